@@ -35,7 +35,7 @@ void KTEWashingPowder::OnOverSocketHold(KTSocket* socket) {
 void KTEWashingMachineGrandparents::Start() {
     washing = LoopSound(washingSound);
     Listen(Clickable()->OnPointerUp, &Self::Button_OnPointerUp);
-    Listen(washingDoor->Get<KTEDoor>()->onOpening, &Self::KeepDoorClosed);
+    if (auto door = Door()) Listen(door->onOpening, &Self::KeepDoorClosed);
     if (traySocket && trayPowder && traySoftener)
         Listen(traySocket->OnDraggableHoldOverMe, &Self::TraySocket_OnDraggableHoldOverMe);
     ShowWashing(false);
@@ -51,12 +51,12 @@ void KTEWashingMachineGrandparents::WhenLoaded() {
 
 void KTEWashingMachineGrandparents::Button_OnPointerUp() {
     PlaySoundHere(buttonPush);
-    auto door = washingDoor->Get<KTEDoor>();
-    if (!washingSocket->Count() || door->isOpen()) return;
+    auto door = Door();
+    if (!washingSocket || !washingSocket->Count() || (door && door->isOpen())) return;
     CancelAllAfter();
     isOn = !isOn;
     ShowNextLight();
-    door->isControlled = isOn;
+    if (door) door->isControlled = isOn;
     ShowWashing(isOn);
     if (isOn) {
         washing.Play();
@@ -68,7 +68,7 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
         PlaySoundHere(finishSound);
         StopAllRoutines();
         consuming = false;
-        washingDoor->SetCollider(true);
+        if (washingDoor) washingDoor->SetCollider(true);
     }
 }
 
@@ -85,7 +85,7 @@ void KTEWashingMachineGrandparents::ShowNextLight() {
 void KTEWashingMachineGrandparents::KeepDoorClosed() {
     if (!isOn) return;
     washingDoor->SetCollider(false);
-    washingDoor->Get<KTEDoor>()->Close();
+    Door()->Close();
 }
 
 void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(KTDraggableObject* thing) {

@@ -55,6 +55,7 @@ class KTEWashingMachineGrandparents : public KTInteractive {
     void WhenLoaded() override;  // goes on washing
 
   private:
+    Ref<KTEDoor> Door() const { return GetFrom<KTEDoor>(washingDoor); }
     void Button_OnPointerUp();
     void TraySocket_OnDraggableHoldOverMe(KTDraggableObject* box);
     void KeepDoorClosed();

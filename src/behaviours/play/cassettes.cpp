@@ -24,21 +24,21 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
     }
 
     void PlaySpeaker() {
-        speaker->Play("Play");
+        if (speaker) speaker->Play("Play");
         part1.Play();
         part2.Play();
         PlaySoundHere(playSound);
     }
 
     void StopSpeaker() {
-        speaker->Play("Default");
+        if (speaker) speaker->Play("Default");
         part1.Stop();
         part2.Stop();
     }
 
   private:
     void MoveDoor(const char* state, const Ref<AudioClip>& sound) {
-        door->Play(state);
+        if (door) door->Play(state);
         PlaySoundHere(sound);
     }
 

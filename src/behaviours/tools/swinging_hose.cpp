@@ -18,13 +18,14 @@ void KTCGrandparentsHose::Start() {
 }
 
 void KTCGrandparentsHose::LateUpdate() {
-    if (!IsRoomShown() || !end || !frontLine) return;
+    if (!IsRoomShown() || !end) return;
     tube.floor = WorldPosition().y + minPoint;
     tube.Hang(WorldPosition(), end->WorldPosition());
     List<Vector3> links(tube.Links().begin(), tube.Links().end());
     auto cut = links.begin();
     while (backLine && cut + 1 != links.end() && Distance(Vector2(*cut), WorldPosition()) <= cutRadius) ++cut;
     if (backLine) backLine->SetPositions({links.begin(), cut + 1});
+    if (!frontLine) return;
     frontLine->SetPositions({cut, links.end()});
     frontLine->SetSortingOrder(end->SortingOrder());
 }

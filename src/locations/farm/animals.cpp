@@ -1,7 +1,9 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -40,7 +42,7 @@ class KTCFarmHouseCow : public KTBehaviour {
 
   private:
     static constexpr float kMoo = 3, kPause = 0.3f;  // seconds
-    static constexpr float kFlow = 0.6f;             // parts of a bucket in a second
+    static constexpr float kFlow = 0.3f;             // parts of a bucket in a second
 
     void HandleTap() {
         if (isPlaying) return;
@@ -181,19 +183,25 @@ class KTCFarmHouseHen : public KTBehaviour {
     static constexpr int kMeals = 3;
 
     void HandleEnter(KTDraggableObject* thing) {
-        HandleLeave();
-        food = thing->Get<KTEFoodItem>();
-        if (food) Listen(food->OnConsumed, &Self::HandleConsumed);
+        auto meal = thing->Get<KTEFoodItem>();
+        if (!meal) return;
+        Forget();
+        food = meal;
+        Listen(food->OnConsumed, &Self::HandleConsumed);
     }
 
-    void HandleLeave() {
+    void HandleLeave(KTDraggableObject* thing) {
+        if (thing->Get<KTEFoodItem>()) Forget();
+    }
+
+    void Forget() {
         if (food) Unlisten(food->OnConsumed, &Self::HandleConsumed);
         food = nullptr;
     }
 
     void HandleDrop(KTDraggableObject* thing) {
         HandleEnter(thing);  // she also eats from food that is let go here
-        After(0, &Self::HandleLeave);
+        if (thing->Get<KTEFoodItem>()) After(0, &Self::Forget);
     }
 
     void HandleConsumed() {
@@ -241,7 +249,7 @@ class KTCFarmHouseRooster : public KTInteractive {
         Super::OnPointerDown(position);
         if (crowing) return;
         PlaySound(sound);
-        if (!states.empty()) crowing = StartRoutine(Crow());
+        if (roosterSR && !states.empty()) crowing = StartRoutine(Crow());
     }
 
     void BeforeSave() override {
@@ -271,13 +279,28 @@ class KTCFarmHouseAnimalFace : public TapCycle {
     int curr = 0;
     Ref<SpriteRenderer> face;
 
+    void Start() override {
+        Super::Start();
+        MakeTouchable(this);
+        if (face) face->transform->SetLocalScale({1, 1, 1});
+    }
+
+    void OnPointerDown(Vector2 position) override {
+        if (!face || lock) return;
+        Super::OnPointerDown(position);
+        lock.Close(this);
+        Tween::PunchScale(face, {0.05f, 0.05f, 0}, 0.3f).Then(this, &Self::HandleShown);
+    }
+
   private:
     int& Current() override { return curr; }
     int Count() const override { return int(faces.size()); }
     void Show(int number) override {
-        face->SetSprite(faces[number]);
-        Tween::PunchScale(face, {0.05f, 0.05f, 0}, 0.3f);
+        if (face) face->SetSprite(faces[number]);
     }
+
+    void HandleShown() { lock.Open(); }
+    TouchLock lock;
 };
 DESCRIBE(KTCFarmHouseAnimalFace, faces, curr, face);
 

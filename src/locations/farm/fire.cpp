@@ -89,25 +89,28 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     Ref<AudioClip> chopSound;
 
     void Awake() override {
-        logorAxeSocket->draggableIgnoreInterogations.Add(this, &Self::RefusesOnBlock);
-        axeSocket->draggableIgnoreInterogations.Add(this, &Self::RefusesInAxeSocket);
+        if (logorAxeSocket) logorAxeSocket->draggableIgnoreInterogations.Add(this, &Self::RefusesOnBlock);
+        if (axeSocket) axeSocket->draggableIgnoreInterogations.Add(this, &Self::RefusesInAxeSocket);
     }
 
     void Start() override {
-        Listen(axeSocket->OnDraggableHoldOverMe, &Self::HandleHold);
-        Listen(axeSocket->OnReceivedObject, &Self::Swing);
-        Listen(axeSocket->OnRemovedObject, &Self::HandleAxeRemoved);
+        if (axeSocket) {
+            Listen(axeSocket->OnDraggableHoldOverMe, &Self::HandleHold);
+            Listen(axeSocket->OnReceivedObject, &Self::Swing);
+            Listen(axeSocket->OnRemovedObject, &Self::HandleAxeRemoved);
+        }
+        if (!logorAxeSocket) return;
         Listen(logorAxeSocket->OnReceivedObject, &Self::HandleReceived);
         Listen(logorAxeSocket->OnRemovedObject, &Self::HandleRemoved);
     }
 
     void WhenLoaded() override {
-        auto thing = logorAxeSocket->FirstChild();
-        axeSocket->Collider()->SetEnabled(thing && !IsAxe(thing));
+        auto thing = OnBlock();
+        OpenAxeSocket(thing && !IsAxe(thing));
     }
 
     void BeforeSave() override {
-        if (auto axe = axeSocket->FirstChild()) DestroyingLog(axe);
+        if (auto axe = axeSocket ? axeSocket->FirstChild() : nullptr) DestroyingLog(axe);
     }
 
     void PlaySound() {
@@ -118,10 +121,15 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     void PlaySplinterParticle() { splinterPart.Play(); }
 
   private:
+    Ref<KTDraggableObject> OnBlock() const { return logorAxeSocket ? logorAxeSocket->FirstChild() : nullptr; }
+    void OpenAxeSocket(bool open) {
+        if (axeSocket) axeSocket->Collider()->SetEnabled(open);
+    }
+
     bool RefusesOnBlock(KTDraggableObject* thing) { return !IsAxe(thing) && !IsBigLog(thing); }
 
     bool RefusesInAxeSocket(KTDraggableObject* thing) {
-        auto bigLog = logorAxeSocket->FirstChild();
+        auto bigLog = OnBlock();
         return !IsAxe(thing) || !bigLog || bigLog->IsGrowingBack();
     }
 
@@ -131,7 +139,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
 
     void HandleReceived(KTDraggableObject* thing) {
         if (!IsAxe(thing)) {
-            axeSocket->Collider()->SetEnabled(true);
+            OpenAxeSocket(true);
             return;
         }
         thing->SetLocalPosition(axePosInLogSock);
@@ -140,7 +148,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
 
     void HandleRemoved(KTDraggableObject* thing) {
         if (!IsAxe(thing)) {
-            axeSocket->Collider()->SetEnabled(false);
+            OpenAxeSocket(false);
             return;
         }
         thing->SetLocalRotation(resetPosForAxe);
@@ -148,7 +156,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     }
 
     void Swing(KTDraggableObject* axe) {
-        logLock.Close(logorAxeSocket->FirstChild());
+        logLock.Close(OnBlock());
         axe->SetLocalPosition(axePosInAxeSock);
         StartRoutine(YSwing(axe));
     }
@@ -170,7 +178,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     void DestroyingLog(Ref<KTDraggableObject> axe) {
         StopAllRoutines();
         logLock.Open();
-        if (Ref<KTDraggableObject> bigLog = logorAxeSocket->FirstChild()) {
+        if (auto bigLog = OnBlock()) {
             puffPart.Play();
             PlaySound();
             bigLog->DestroyMe();
@@ -194,6 +202,7 @@ class KTCLogBucket : public KTBehaviour {
     int index = 0;  // how many pictures are shown
 
     void Start() override {
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::ShowLogs);
     }
@@ -209,7 +218,7 @@ class KTCLogBucket : public KTBehaviour {
     }
 
     void ShowLogs() {
-        index = std::min(socket->Count(), int(logSprites.size()));
+        index = std::min(socket ? socket->Count() : 0, int(logSprites.size()));
         for (int i = 0; i < int(logSprites.size()); ++i)
             if (logSprites[i]) SetPictureShown(logSprites[i]->gameObject, i < index);
     }

@@ -21,17 +21,17 @@ class KTCFlowerForBees : public KTBehaviour {
     List<Ref<KTDraggableObject>> spawnedItems;  // the fruit that grows now
 
     void Start() override {
-        Listen(sock->OnRemovedObject, &Self::HandlePicked);
+        if (sock) Listen(sock->OnRemovedObject, &Self::HandlePicked);
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned);
         Get<KTClickSpawner>()->canSpawn = false;  // a tap gives no fruit: the flower needs bees
     }
 
     void WhenLoaded() override {
-        bool hasFruit = sock->Count() > 0;
-        flower->SetEnabled(!hasFruit);
+        hasBeenPollened = sock && sock->Count() > 0;
+        SetReady(hasBeenPollened);
+        if (!flower) return;
+        flower->SetEnabled(!hasBeenPollened);
         flower->transform->SetLocalScale({1, 1, 1});
-        hasBeenPollened = hasFruit;
-        sock->SetCollider(hasFruit);
     }
 
     void BeforeSave() override {  // finishes the fruit that has begun to grow
@@ -45,7 +45,7 @@ class KTCFlowerForBees : public KTBehaviour {
         }
     }
 
-    bool IsInBloom() const { return flower->Enabled() && !hasBeenPollened; }
+    bool IsInBloom() const { return flower && flower->Enabled() && !hasBeenPollened; }
     void StartPollenning() {
         if (hasBeenPollened) return;
         hasBeenPollened = true;
@@ -58,13 +58,17 @@ class KTCFlowerForBees : public KTBehaviour {
     static constexpr float kSmallScale = 0.05f;
     static constexpr float kGrowSeconds = 0.7f, kBloomSeconds = 1.3f, kRestSeconds = 2;
 
+    void SetReady(bool hasFruit) {  // to be picked
+        if (sock) sock->SetCollider(hasFruit);
+    }
+
     void Pollinate() {
         isBeeComing = false;
-        sock->SetCollider(true);
+        SetReady(true);
         auto spawner = Get<KTClickSpawner>();
         ScopedBool fertile(spawner->canSpawn, true);
         hasBeenPollened = spawner->GenerateNewItem();  // false if all its fruits are in use
-        sock->SetCollider(hasBeenPollened);
+        SetReady(hasBeenPollened);
     }
 
     void HandleSpawned(KTDraggableObject* fruit) {
@@ -101,6 +105,7 @@ class KTCFlowerForBees : public KTBehaviour {
 
     void Bloom() {
         hasBeenPollened = false;
+        if (!flower) return;
         flower->SetEnabled(true);
         flower->transform->SetLocalScale({kSmallScale, kSmallScale, 1});
         Tween::ScaleTo(flower, {1, 1}, kBloomSeconds).Ease(Ease::OutBack).Then(this, &Self::Nod);
@@ -140,7 +145,7 @@ class KTCBees : public KTInteractive {
         List<Ref<KTCFlowerForBees>> inBloom;
         std::copy_if(flowers.begin(), flowers.end(), std::back_inserter(inBloom),
                      [](auto& flower) { return flower && flower->IsInBloom(); });
-        if (isOnCooldown || inBloom.empty() || Bees().empty()) return;
+        if (isOnCooldown || !beginPos || inBloom.empty() || Bees().empty()) return;
         isOnCooldown = true;
         buzz.Play();
         float delay = 0;
@@ -176,7 +181,7 @@ class KTCBees : public KTInteractive {
 
     void GoHome(Transform* bee) {
         Tween::Stop(bee);
-        bee->SetPosition(beginPos->Position());
+        if (beginPos) bee->SetPosition(beginPos->Position());
         SetVisible(bee, false);
     }
 
@@ -225,18 +230,20 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     int capacity = -1;  // units of honey that the store can hold; below 0: any number
 
     void Start() override {
-        Listen(click->OnPointerDown, &Self::HandlePointerDown);
+        if (click) Listen(click->OnPointerDown, &Self::HandlePointerDown);
         KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
     }
 
     void WhenLoaded() override {
         if (capacity >= 0) ShowHoney();
+        BeforeSave();  // other versions save while a jar is filled
     }
 
     // Raises the bar to the units in "counter". Its state machine calls it when honey has come, unless it moves the bar
     // itself.
     void ShowHoney() {
         auto machine = Get<StateMachineFSM>();
+        if (!machine || !bar) return;
         int units = machine->Get<FsmInt>("counter");
         if (capacity >= 0) units = std::min(units, capacity);
         machine->Set<FsmInt>("counter", units);
@@ -252,7 +259,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
 
     bool HasHoney() const {  // at least one unit, as the bar shows it
         constexpr float kRounding = 0.001f;
-        return offset > 0 && bar->LocalPosition().y - beginBarPos.y > offset - kRounding;
+        return bar && offset > 0 && bar->LocalPosition().y - beginBarPos.y > offset - kRounding;
     }
 
     void RaiseBar(float by) { bar->SetLocalPosition(bar->LocalPosition() + Vector3(0, by, 0)); }
@@ -265,11 +272,11 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         return jar && jar->Sprites()->NumOfChilds() >= spriteLastIndex ? jar->Sprites()->transform : nullptr;
     }
 
-    Transform* JarPictures() const { return PicturesOf(socket->FirstPresent()); }
+    Transform* JarPictures() const { return socket ? PicturesOf(socket->FirstPresent()) : nullptr; }
     // A jar that was thrown away or sold comes back without honey.
     bool HandleDestroyed(KTBehaviour* thing) {
         auto jar = thing->Get<KTDraggableObject>();
-        if (auto* pictures = jar && jar->ContainsSocketTag(socket->socketTag) ? PicturesOf(jar) : nullptr)
+        if (auto* pictures = jar && socket && jar->ContainsSocketTag(socket->socketTag) ? PicturesOf(jar) : nullptr)
             ShowLevel(pictures, 0);
         return true;
     }
@@ -316,9 +323,10 @@ METHODS(KTCFarmHouseHoneySocket, ShowHoney);
 class KTCFarmHouseWindMill : public SwitchedProp {
     COMPONENT(KTCFarmHouseWindMill, SwitchedProp)
     Ref<AudioClip> loopSound;
+    float volume = 1;
 
     void Start() override {
-        whileOn.sound = LoopSound(loopSound, 0.4f);
+        whileOn.sound = LoopSound(loopSound, volume);
         Super::Start();
     }
 
@@ -331,6 +339,6 @@ class KTCFarmHouseWindMill : public SwitchedProp {
         for (auto* wind : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(wind).PlayOrStop(on);
     }
 };
-DESCRIBE(KTCFarmHouseWindMill, isOn, loopSound).NotSaved();
+DESCRIBE(KTCFarmHouseWindMill, isOn, loopSound, volume).NotSaved();
 
 }  // namespace

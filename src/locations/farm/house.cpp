@@ -4,6 +4,7 @@
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/frying.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/saving.h"
@@ -27,10 +28,10 @@ class KTCFarmHouseMagnets : public KTBehaviour {
 
   private:
     void HandleHold(Object* magnet, Vector2 finger) {
-        Vector2 low = lowerLeftLimit->Position();
-        Vector2 high = upperRightLimit->Position();
+        Vector2 low = lowerLeftLimit ? Vector2(lowerLeftLimit->Position()) : finger;
+        Vector2 high = upperRightLimit ? Vector2(upperRightLimit->Position()) : finger;
         As<KTClickableObject>(magnet)->SetWorldPosition(
-            {std::clamp(finger.x, low.x, high.x), std::clamp(finger.y, low.y, high.y)});
+            {std::min(std::max(finger.x, low.x), high.x), std::min(std::max(finger.y, low.y), high.y)});
     }
 };
 DESCRIBE(KTCFarmHouseMagnets, magnets, lowerLeftLimit, upperRightLimit);
@@ -61,7 +62,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
   private:
     void HandlePointerDown() {
         isClosed = !isClosed;
-        PlaySoundHere(isClosed ? closeSound : openSound);
+        PlaySound(isClosed ? closeSound : openSound);
         Tween::Stop(this);
         if (isClosed)
             SetLocalPosition(to);
@@ -208,7 +209,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     Ref<KTEClickObjectAnimation> Door() const { return rdoorClickable.GetTarget<KTEClickObjectAnimation>(); }
     void SetOn(bool on) {
         isOn = on;
-        if (flame) flame->SetEnabled(on);
+        if (flame) SetPictureShown(flame, on);
         if (auto picture = Get<SpriteRenderer>()) picture->SetFlip(on, false);
         auto door = Door();
         if (!door) return;
@@ -219,7 +220,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     void HandleTap() {
         if (baking) return;
         SetOn(!isOn);
-        dish = stoveSocket->FirstChild();
+        dish = stoveSocket ? stoveSocket->FirstChild() : nullptr;
         if (!isOn || !dish) return;
         baking.Begin(this, kBaking, &Self::HandleBaked);
         baking.lock.CloseAll(stoveSocket);
@@ -290,7 +291,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
 
     void WhenLoaded() override { PlaceWhisk(); }
     void BeforeSave() override {
-        if (isUp && !lock) return;
+        if (!top || (isUp && !lock)) return;
         CancelAfter(&Self::MoveUp);
         Tween::Stop(top);
         Tween::Stop(mixerhand);
@@ -305,7 +306,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
 
     bool IsWhiskInCup() const { return isCupInside && !keepsWhisk; }
     void PlaceWhisk() {
-        if (!socket || !mixerhand) return;
+        if (!socket || !mixerhand || !top) return;
         auto cup = socket->FirstPresent();
         isCupInside = bool(cup);
         mixerhand->SetParent(cup && !keepsWhisk ? cup->Sprites()->transform : top->transform);
@@ -313,6 +314,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
     }
 
     void HandlePointerDown() {
+        if (!top) return;
         if (!isUp) {
             MoveUp();
             return;
@@ -331,6 +333,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
 
     void MoveUp() {
         isUp = true;
+        lock.Close(this);
         whirr.Stop();
         PlaySoundHere(offSound);
         TurnHead(raisedAngle, Ease::OutBack).Then(this, &Self::HandleRaised);

@@ -23,8 +23,8 @@ class KTCFarmHouseIncubator : public KTBehaviour {
 
     void Start() override { hum = LoopSound(loopSound); }
     void WhenLoaded() override {
-        Listen(greenButton->OnPointerDown, &Self::HandleGreenButton);
-        Listen(redButton->OnPointerDown, &Self::HandleRedButton);
+        if (greenButton) Listen(greenButton->OnPointerDown, &Self::HandleGreenButton);
+        if (redButton) Listen(redButton->OnPointerDown, &Self::HandleRedButton);
         auto hatched = transform->FindChild("Hatched");
         for (auto& chicks : {spawner1, spawner2, spawner3}) {
             if (chicks && hatched) chicks->spawnTarget = hatched;  // older saved towns have other targets

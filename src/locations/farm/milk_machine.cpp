@@ -20,9 +20,13 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     bool hasBeenClicked = false;                // a cup is being filled
 
     void Start() override {
-        Listen(startButton->OnPointerDown, &Self::HandleStart);
-        Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucketHeld);
-        Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
+        if (startButton) Listen(startButton->OnPointerDown, &Self::HandleStart);
+        if (bucketSucket) Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucketHeld);
+        if (glassSocket) Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
+    }
+
+    void WhenLoaded() override {
+        if (hasBeenClicked) HandleFilled();  // other versions save while a cup is filled
     }
 
     void BeforeSave() override {
@@ -41,8 +45,10 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     static constexpr float kTip = 0.5f, kRun = 0.1f, kDrain = 0.5f, kFill = 0.7f;  // seconds
     static constexpr float kEnough = 0.64f;                                        // a bucket with less milk is ignored
 
-    float Level() const { return milkQuantity->LocalScale().y; }
-    void SetLevel(float level) { milkQuantity->SetLocalScale({1, level, 1}); }
+    float Level() const { return milkQuantity ? milkQuantity->LocalScale().y : 0; }
+    void SetLevel(float level) {
+        if (milkQuantity) milkQuantity->SetLocalScale({1, level, 1});
+    }
 
     void HandleBucketHeld(KTDraggableObject* thing) {
         if (bucket || Level() >= 1 || MilkIn(thing) <= kEnough) return;
@@ -57,13 +63,17 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     Routine Pour() {
         co_await Tween::RotateTo(bucket, 90, kTip).Local();
         co_await Seconds(kRun);
-        SetLevel(1);
+        FillTank();
         co_await Seconds(kDrain);
         HandleEmptied();
     }
 
+    void FillTank() {
+        if (Level() < 1) SetLevel(Level() + 1);
+    }
+
     void HandleEmptied() {
-        SetLevel(1);
+        FillTank();
         if (!bucket) return;
         SetMilk(bucket, kNoMilk);
         Tween::RotateTo(bucket, 0, kTip).Local().Then(this, &Self::SetUpright);
@@ -81,7 +91,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         if (!NameContains(thing, "Milk_0") && !NameContains(thing, "cup_")) glassSocket->DiscardAll();
     }
 
-    Ref<KTEFoodItem> Cup() const { return glassSocket->Within<KTEFoodItem>(); }
+    Ref<KTEFoodItem> Cup() const { return glassSocket ? glassSocket->Within<KTEFoodItem>() : nullptr; }
     void HandleStart() {
         auto cup = Cup();
         if (hasBeenClicked || !cup || Level() <= 0.99f) return;
@@ -91,12 +101,15 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         if (auto stream = Within<KTEInstantiateParticleSystem>()) Effect(stream).Play();
         hasBeenClicked = true;
         lock.Close(cup);
-        filling = Tween::Value(this, 0, 1, kFill, [this](float part) { ShowFilling(part); }).Ease(Ease::Linear);
+        auto fill = [this, level = Level()](float part) {
+            SetLevel(level * (1 - part));
+            ShowFilling(part);
+        };
+        filling = Tween::Value(this, 0, 1, kFill, fill).Ease(Ease::Linear);
         filling.Then(this, &Self::HandleFilled);
     }
 
     void ShowFilling(float part) {
-        SetLevel(1 - part);
         auto cup = Cup();
         if (!cup) return;
         cup->currentState = std::max(cup->currentState, int(std::round(part * float(cup->StateCount() - 1))));
@@ -106,6 +119,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     void HandleFilled() {
         hasBeenClicked = false;
         lock.Open();
+        SetLevel(0);
         ShowFilling(1);
     }
 

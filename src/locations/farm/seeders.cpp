@@ -68,7 +68,7 @@ void KTCNewSeeder::HandleReceived(KTDraggableObject* thing) {
     if (currentSeedBag != bag) GiveBagBack(currentSeedBag);
     numberOfSeeds = kSeeds;
     currentSeedBag = bag;
-    auto& fruits = bag->flowersSpawner->poolTransform;
+    auto fruits = bag->flowersSpawner ? bag->flowersSpawner->poolTransform : nullptr;
     exampleDraggable = fruits ? fruits->gameObject->Within<KTDraggableObject>(Inactive::Include) : nullptr;
     PlaySoundHere(bag->seedingSound);
     if (seedBagImage) seedBagImage->SetSprite(thing->Sprites()->MainSprite()->GetSprite());

@@ -70,7 +70,7 @@ class KTCFarmHouseTractor : public KTInteractive {
         if (!TakeHoldTime(Draggable(), plowOnSocketDelay)) return;
         plowedBeds.insert(bed.get());  // only once during a drive
         if (plowingParticle) Instantiate(plowingParticle, nullptr)->transform->SetPosition(socket->WorldPosition3());
-        PlaySoundHere(soundWhenPlowing);
+        PlaySound(soundWhenPlowing);
         if (bed->isPlowed)
             bed->UnPlow();
         else
@@ -84,11 +84,11 @@ class KTCFarmHouseTractor : public KTInteractive {
     void HandleAttached(KTDraggableObject* attached) {
         tool = attached;
         if (attached->Get<KTCNewSeeder>() || attached->Get<KTCSeeder>())
-            PlaySoundHere(seedNozzle);
+            PlaySound(seedNozzle);
         else if (IsPlow(attached))
-            PlaySoundHere(plowNozzle);
+            PlaySound(plowNozzle);
         else if (IsSprayer(attached))
-            PlaySoundHere(waterNozzle);
+            PlaySound(waterNozzle);
         SetAttached(true);
     }
 
@@ -144,7 +144,7 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
     void Start() override {
         bed = Get<KTSocket>();
         dirt = transform->Child(0)->gameObject->Get<SpriteRenderer>();
-        Listen(clickable->OnPointerDown, &Self::HandleTap);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::HandleTap);
     }
 
     void WhenLoaded() override { SetPlowed(isPlowed || !dirt->Enabled() || bed->Within<KTESprout>()); }
@@ -163,7 +163,7 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
             UnPlow();
         else
             Plow();
-        PlaySoundHere(digHoleSound);
+        PlaySound(digHoleSound);
     }
 
     void SetPlowed(bool plowed) {

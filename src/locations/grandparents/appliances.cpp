@@ -21,26 +21,34 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
 
     void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
-        lightGO->SetActive(isOn);
-        top = laceGO->transform->LocalPosition().y;
+        ShowLight();
+        if (laceGO) top = laceGO->transform->LocalPosition().y;
     }
 
     void BeforeSave() override {
         Settle(laceGO, OnlyY(top));
-        lightGO->SetActive(isOn);
+        ShowLight();
     }
 
     void EndAnimation() {
-        lightGO->SetActive(isOn);
+        ShowLight();
         PlaySoundHere(endSound);
-        pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
+        if (laceGO) pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
     }
 
   private:
+    void ShowLight() {
+        if (lightGO) lightGO->SetActive(isOn);
+    }
+
     void HandleTap() {
         if (pull) return;
         isOn = !isOn;
         PlaySoundHere(startSound);
+        if (!laceGO) {
+            EndAnimation();
+            return;
+        }
         pull = Tween::MoveTo(laceGO, OnlyY(top - yOffset), 0.3f)
                    .Local()
                    .Ease(Ease::InBack)
@@ -65,8 +73,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
     void Start() override {
         pressed = Within<KTClickableObject>();
         whileOn = {.seen = glow, .sound = LoopSound(lavaLampSoundLoop)};
-        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i)
-            places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
+        for (auto* blob : Blobs()) places.push_back(blob->LocalPosition().y);
         Super::Start();
     }
 
@@ -74,8 +81,8 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
         Super::Switch(on);
         auto button = Within<SpriteRenderer>();
         if (button && !glow) button->SetFlip(button->FlipX(), on);
-        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) {
-            auto* blob = lavaLampAnim->Child(i);
+        for (size_t i = 0; i < places.size(); ++i) {
+            auto* blob = lavaLampAnim->Child(int(i));
             Tween::Stop(blob);
             if (on)
                 Tween::MoveBy(blob, OnlyY(rise), seconds)
@@ -89,11 +96,12 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
     }
 
     void BeforeSave() override {  // else the blobs would be higher after every restart
-        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) Settle(lavaLampAnim->Child(i), OnlyY(places[i]));
+        for (size_t i = 0; i < places.size(); ++i) Settle(lavaLampAnim->Child(int(i)), OnlyY(places[i]));
         Switch(isOn);
     }
 
   private:
+    List<Transform*> Blobs() const { return lavaLampAnim ? lavaLampAnim->Children() : List<Transform*>(); }
     void HandleTap() override {
         PlaySound(lavaLampSwitch);
         Super::HandleTap();
@@ -144,15 +152,15 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
   private:
     void HandleTap() {
         auto lid = Within<KTEObjectAnimation>();
-        if (lid->isPlaying) return;
+        if (lid && lid->isPlaying) return;
         isOpen = !isOpen;
-        lid->PlayTheAnimation();
+        if (lid) lid->PlayTheAnimation();
         UpdateBox();
     }
 
     void UpdateBox() {
         auto cushion = Within<KTSocket>();
-        cushion->SetCollider(isOpen);
+        if (cushion) cushion->SetCollider(isOpen);
         inside.Open();
         if (!isOpen) inside.CloseAll(cushion);
         tune.PlayOrStop(isOpen);

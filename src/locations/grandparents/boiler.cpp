@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 
@@ -22,20 +23,25 @@ class KTCGrandparentsBoiler : public KTBehaviour {
 
     void Start() override {
         hiss = LoopSound(steamSound);
-        Listen(redLever->OnPointerDown, &Self::HandleRed);
-        Listen(blueLever->OnPointerDown, &Self::HandleBlue);
-        float low = min->LocalPosition().y, high = max->LocalPosition().y;  // the saved marker tells the step
-        curr = std::clamp(int(std::lround(float(places) * (arrow->LocalPosition().y - low) / (high - low))), 0, places);
-        coldAngle = sensorArrowRotateThis->LocalEuler().z - maximumAngle * Part();
+        if (redLever) Listen(redLever->OnPointerDown, &Self::HandleRed);
+        if (blueLever) Listen(blueLever->OnPointerDown, &Self::HandleBlue);
+        if (HasGauge()) {  // the saved marker tells the step
+            float low = min->LocalPosition().y, high = max->LocalPosition().y;
+            float part = (arrow->LocalPosition().y - low) / (high - low);
+            curr = std::clamp(int(std::lround(float(places) * part)), 0, places);
+        }
+        if (sensorArrowRotateThis) coldAngle = sensorArrowRotateThis->LocalEuler().z - maximumAngle * Part();
         Effects();
     }
 
     void BeforeSave() override {
+        if (!sensorArrowRotateThis) return;
         Tween::Stop(sensorArrowRotateThis);
         sensorArrowRotateThis->SetLocalEuler({0, 0, NeedleAngle()});
     }
 
   private:
+    bool HasGauge() const { return min && max && arrow && min->LocalPosition().y != max->LocalPosition().y; }
     float Part() const { return float(curr) / float(std::max(places, 1)); }  // of the way to the warmest step
     float NeedleAngle() const { return coldAngle + maximumAngle * Part(); }
     void HandleRed() { ChangeWarmth(1); }
@@ -51,11 +57,9 @@ class KTCGrandparentsBoiler : public KTBehaviour {
 
     void Effects() {
         Warmth warmth = WarmthOf(curr);
-        Vector3 position = arrow->LocalPosition();
-        position.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, Part());
-        arrow->SetLocalPosition(position);
-        if (mirrorsMarker) arrow->SetLocalScale({warmth == Hot ? -1.f : 1.f, 1, 1});
-        Tween::RotateTo(sensorArrowRotateThis, NeedleAngle(), 0.4f).Local();
+        if (HasGauge()) PlaceAt(arrow, OnlyY(Lerp(min->LocalPosition().y, max->LocalPosition().y, Part())));
+        if (arrow && mirrorsMarker) arrow->SetLocalScale({warmth == Hot ? -1.f : 1.f, 1, 1});
+        if (sensorArrowRotateThis) Tween::RotateTo(sensorArrowRotateThis, NeedleAngle(), 0.4f).Local();
         const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
         for (auto& [itsWarmth, color] : colors)
             if (indicator && itsWarmth == warmth) indicator->SetColor(color);

@@ -19,8 +19,12 @@ class KTCGrandparentsRealTimeClock : public KTBehaviour {
     void SetClock() {
         std::time_t now = std::time(nullptr);
         auto* time = std::localtime(&now);
-        hourArm->transform->SetLocalEuler({0, 0, -float((30 * (time->tm_hour % 12) + startRot1) % 360)});
-        minArm->transform->SetLocalEuler({0, 0, -float((startRot2 + 6 * time->tm_min) % 360)});
+        Turn(hourArm, (30 * (time->tm_hour % 12) + startRot1) % 360);
+        Turn(minArm, (startRot2 + 6 * time->tm_min) % 360);
+    }
+
+    static void Turn(const Ref<GameObject>& hand, int degrees) {
+        if (hand) hand->transform->SetLocalEuler({0, 0, -float(degrees)});
     }
 };
 DESCRIBE(KTCGrandparentsRealTimeClock, hourArm, minArm, startRot1, startRot2).NotSaved();
@@ -100,7 +104,7 @@ class KTCGrandparentsPendulum : public KTBehaviour {
 
   private:
     void HandleTap() {
-        if (!swinging) swinging = StartRoutine(Swing());
+        if (!swinging && rotateThis) swinging = StartRoutine(Swing());
     }
 
     Routine Swing() {

@@ -17,11 +17,15 @@ class KTCGrandparentsLadder : public KTBehaviour {
     Ref<AudioClip> ladderSound;
 
     void Start() override {
+        if (!topSocket || !bottomSocket) return;
         Listen(bottomSocket->OnReceivedObject, &Self::HandleOnReceive);
         Listen(topSocket->OnRemovedObject, &Self::HandleOnRemove);
     }
 
-    void WhenLoaded() override { bottomSocket->SetCollider(!topSocket->Count()); }
+    void WhenLoaded() override {
+        if (topSocket && bottomSocket) bottomSocket->SetCollider(!topSocket->Count());
+    }
+
     void BeforeSave() override { ArriveAtOnce(); }
     void OnRoomShownOrHidden(bool shown) override {
         if (!shown) ArriveAtOnce();  // before people go to wait in the menu strip
@@ -78,8 +82,8 @@ class KTCGrandparentsSafe : public KTInteractive {
     Ref<AudioClip> beepSound;
 
     void Start() override {
-        Listen(fakeDoor->OnPointerUp, &Self::HandleFakeDoor);
-        Listen(safeAnimation->Get<KTClickableObject>()->OnPointerDown, &Self::HandleSafeDoor);
+        if (fakeDoor) Listen(fakeDoor->OnPointerUp, &Self::HandleFakeDoor);
+        if (auto door = GetFrom<KTClickableObject>(safeAnimation)) Listen(door->OnPointerDown, &Self::HandleSafeDoor);
         for (auto& door : {portraitAnimation, safeAnimation}) {
             if (!door) continue;
             Listen(door->onStartAnimReached, &Self::HandleDoor);
@@ -88,38 +92,43 @@ class KTCGrandparentsSafe : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        fakeDoor->SetActive(!safeAnimation->IsAtEnd());
+        ShowCover(!IsSafeOpen());
         UpdateLocks();
     }
 
   private:
+    bool IsSafeOpen() const { return safeAnimation && safeAnimation->IsAtEnd(); }
+    void ShowCover(bool on) const {
+        if (fakeDoor) fakeDoor->SetActive(on);
+    }
+
     void HandleFakeDoor() {
         PlaySound(beepSound);
         if (++taps < 2) return;
         taps = 0;
-        fakeDoor->SetActive(false);
+        ShowCover(false);
     }
 
     void HandleSafeDoor() {
-        if (!safeAnimation->IsAtEnd()) PlaySound(beepSound);
+        if (!IsSafeOpen()) PlaySound(beepSound);
     }
 
     void HandleDoor(Object* door) {
-        if (door == safeAnimation && !safeAnimation->IsAtEnd()) {
-            fakeDoor->SetActive(true);
+        if (door == safeAnimation && !IsSafeOpen()) {
+            ShowCover(true);
             taps = 0;
         }
         UpdateLocks();
     }
 
     void UpdateLocks() {
-        bool isOpen = safeAnimation->IsAtEnd();
+        bool isOpen = IsSafeOpen();
         bool isFound = !portraitAnimation || portraitAnimation->IsAtEnd();
         auto portrait = GetFrom<SortingGroup>(portraitAnimation);
-        auto safe = safeAnimation->Get<SortingGroup>();
+        auto safe = GetFrom<SortingGroup>(safeAnimation);
         if (portrait && safe) safe->SetSortingOrder(portrait->SortingOrder() + (isOpen ? 1 : -2));
-        fakeDoor->SetCollider(isFound);
-        safeAnimation->SetCollider(isFound);
+        if (fakeDoor) fakeDoor->SetCollider(isFound);
+        if (safeAnimation) safeAnimation->SetCollider(isFound);
         if (portraitAnimation) portraitAnimation->SetCollider(!isOpen);  // the portrait can't be shut over an open safe
         lock.Open();
         if (!isOpen)
@@ -150,7 +159,8 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleDoorSlide); }
     void WhenLoaded() override {
-        isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as it was saved
+        if (leftDoor)
+            isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as it was saved
         SetDoors(0);
         UpdateColliders();
     }
@@ -188,12 +198,13 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
 
     void SetLeaves(bool on) const {
         for (auto& leaf : {leftDoor, rightDoor})
-            if (auto collider = leaf->Get<Collider2D>()) collider->SetEnabled(on);
+            if (auto collider = GetFrom<Collider2D>(leaf)) collider->SetEnabled(on);
     }
 
     void SetDoors(float seconds) {
-        Tween::MoveTo(leftDoor, OnlyX(defaultLeft - OpenWidth()), seconds).Local().Ease(Ease::InOutSine);
-        Tween::MoveTo(rightDoor, OnlyX(defaultRight + OpenWidth()), seconds).Local().Ease(Ease::InOutSine);
+        if (leftDoor) Tween::MoveTo(leftDoor, OnlyX(defaultLeft - OpenWidth()), seconds).Local().Ease(Ease::InOutSine);
+        if (rightDoor)
+            Tween::MoveTo(rightDoor, OnlyX(defaultRight + OpenWidth()), seconds).Local().Ease(Ease::InOutSine);
         if (REdgeCollider.IsAssigned()) REdgeCollider.Target()->Get<Collider2D>()->SetEnabled(isOpen);
     }
 };

@@ -77,7 +77,8 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
         if (auto bed = GetFrom<KTSocket>(seedHole)) bed->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
         if (seedHole) seedHole->flowers.clear();  // bushes have none, and nothing else grows in this bed
-        if (scissorsTrim) Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
+        if (scissorsTrim && scissorHoverSocket)
+            Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
     }
 
     void Update() override {
@@ -88,14 +89,14 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         isRipe = seedHole->isGrown;
         SetCollider(isFree);
         SetPictureShown(Within<SpriteRenderer>(Inactive::Include), isFree);
-        scissorHoverSocket->SetCollider(isRipe && !wasTrimmed);
+        if (scissorHoverSocket) scissorHoverSocket->SetCollider(isRipe && !wasTrimmed);
     }
 
     void WasTrimmed(bool trimmed) {  // content tells it, for example when a button trims the bush
         wasTrimmed = trimmed;
         if (!trimmed) return;
-        if (!cutSprites.empty()) seedHole->plant->SetSprite(RandomOf(cutSprites));
-        scissorHoverSocket->SetCollider(false);
+        if (!cutSprites.empty() && seedHole && seedHole->plant) seedHole->plant->SetSprite(RandomOf(cutSprites));
+        if (scissorHoverSocket) scissorHoverSocket->SetCollider(false);
         OnTrimmed();
     }
 
@@ -110,6 +111,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         seedHole->currentGrowthSprite = 0;
         seedHole->localGrowSprites = growSprites;
         seedHole->growBySprites = seedHole->hasPlant = true;
+        if (!seedHole->plant) return;
         seedHole->plant->transform->SetLocalScale({1, 1, 1});
         seedHole->plant->SetSprite(growSprites[0]);
         seedHole->plant->gameObject->SetActive(true);
@@ -139,7 +141,7 @@ class KTCGranparentsBasketballNet : public KTBehaviour {
 
     void Start() override {
         Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
-        Listen(exitSocket->OnReceivedObject, &Self::HandleExit);
+        if (exitSocket) Listen(exitSocket->OnReceivedObject, &Self::HandleExit);
     }
 
     void BeforeSave() override { EnableCollider(); }
@@ -149,8 +151,8 @@ class KTCGranparentsBasketballNet : public KTBehaviour {
         if (auto ring = Ring()) ring->SetEnabled(false);
         Get<KTSocket>()->Remove(ball);
         After(colliderEnableDelay, &Self::EnableCollider);
-        if (exitSocket->Receive(ball)) return;
-        ball->SetWorldPosition(exitSocket->WorldPosition());
+        if (exitSocket && exitSocket->Receive(ball)) return;
+        if (exitSocket) ball->SetWorldPosition(exitSocket->WorldPosition());
         ball->BeginDrop();
     }
 

@@ -25,15 +25,15 @@ class KTCGrandparentsGhost : public KTInteractive {
         if (isResting) return;
         isResting = true;
         Get<Animator>()->Play("Default");
-        ghostAnim->SetActive(true);
-        ghostAnim->Get<Animator>()->Play(animName);
+        if (ghostAnim) ghostAnim->SetActive(true);
+        if (auto animator = GetFrom<Animator>(ghostAnim)) animator->Play(animName);
         laugh.Play();
         After(disableTime, &Self::SetActiveFalse);
         After(float(cooldownSec), &Self::EnableAnimator);
     }
 
     void SetActiveFalse() {
-        ghostAnim->SetActive(false);
+        if (ghostAnim) ghostAnim->SetActive(false);
         laugh.Stop();
     }
 
@@ -69,12 +69,19 @@ class KTCGrandparentsEyes : public KTBehaviour {
     COMPONENT(KTCGrandparentsEyes, KTBehaviour)
     Ref<GameObject> targetGO;
 
-    void OnRoomShownOrHidden(bool shown) override {
-        constexpr float kFar = 0.04f;  // local units to either side
-        Settle(targetGO, OnlyX(-kFar));
-        if (!shown) return;
-        Tween::MoveTo(targetGO, OnlyX(kFar), 5).Local().Ease(Ease::Linear).PingPong();
+    void Awake() override {
+        if (targetGO) home = targetGO->transform->LocalPosition().x;
     }
+
+    void BeforeSave() override { OnRoomShownOrHidden(IsRoomShown()); }
+    void OnRoomShownOrHidden(bool shown) override {
+        constexpr float kRight = 0.04f;
+        Settle(targetGO, OnlyX(home));
+        if (shown && targetGO) Tween::MoveTo(targetGO, OnlyX(kRight), 5).Local().Ease(Ease::Linear).PingPong();
+    }
+
+  private:
+    float home = 0;  // where content has put them: there they look to the left
 };
 DESCRIBE(KTCGrandparentsEyes, targetGO).NotSaved();
 

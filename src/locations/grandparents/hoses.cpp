@@ -198,8 +198,8 @@ class KTCGrandparentsFullHose : public KTBehaviour {
     void HandleHold() {
         Vector2 position = WorldPosition();
         SetWorldPosition(ClampToReach(minPoints, maxPoints, position));
-        SetScale({position.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
-        if (!hasWater) return;
+        SetScale({hoseSocket && position.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
+        if (!hasWater || !targetPoint) return;
         for (auto* bed : GameObject::FindAll<KTESeedHole>())
             if (Distance(bed->WorldPosition(), Vector2(targetPoint->Position())) < targetRadius) bed->Grow();
     }
@@ -207,7 +207,7 @@ class KTCGrandparentsFullHose : public KTBehaviour {
     void HandleUp() {
         SetScale({1, 1});
         auto hose = Get<KTDraggableObject>();
-        if (!hoseSocket->Contains(hose)) hoseSocket->Receive(hose);
+        if (hoseSocket && !hoseSocket->Contains(hose)) hoseSocket->Receive(hose);
     }
 
     Effect spray;

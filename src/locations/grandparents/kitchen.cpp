@@ -80,6 +80,7 @@ class KTCGrandparentsOven : public Oven {
     void Start() override {
         cooking.signs = {.seen = heatPipes, .sound = LoopSound(loopSound)};
         auto door = RDoor.Target();
+        if (!door) return;
         auto animation = door->Get<KTEClickObjectAnimation>();
         UsePlace(socket, animation);
         if (animation) {
@@ -100,6 +101,7 @@ class KTCGrandparentsOven : public Oven {
     }
 
     void HandleShut() override {
+        if (!socket) return;
         auto food = socket->gameObject->AllWithin<KTEFoodItem>();
         bool isRaw = std::ranges::any_of(food, [](auto* item) { return !item->isCooked; });
         if (!isRaw || !Cook(cookingSpeed)) return;

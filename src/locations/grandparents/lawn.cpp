@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -23,7 +24,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
     void Start() override {
         motor = LoopSound(lawnMowerSound);
         Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::SwitchOff);
-        Listen(switchHandle->OnPointerDown, &Self::HandleSwitcher);
+        if (switchHandle) Listen(switchHandle->OnPointerDown, &Self::HandleSwitcher);
         if (handleHandle) Listen(handleHandle->OnPointerDown, &Self::HandleHandler);
     }
 
@@ -39,11 +40,12 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
 
     void Update() override {
         if (!isOn) return;
-        if (!IsOnLawn(firstWheel->Position())) {
+        if (!firstWheel || !IsOnLawn(firstWheel->Position())) {
             SwitchOff();
             return;
         }
         SetWorldPositionX(WorldPosition().x - kSpeed * Time::Delta());
+        if (!betweenWheels) return;
         for (size_t i = 0; i < grasses.size(); ++i) {
             auto lawn = grasses[i].grass.IsAssigned() ? grasses[i].grass.Target()->Get<Collider2D>() : nullptr;
             if (!grasses[i].hasBeenCut && lawn && lawn->Contains(betweenWheels->Position())) SetCut(i, true);
@@ -67,8 +69,8 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         if (on) After(regenTime, [=, this] { SetCut(index, false); });
         if (!patch.grass.IsAssigned()) return;
         auto* looks = patch.grass.Target()->transform;
-        looks->Child(kHighGrass)->Get<SpriteRenderer>()->SetEnabled(!on);
-        looks->Child(kCutGrass)->Get<SpriteRenderer>()->SetEnabled(on);
+        SetPictureShown(looks->Child(kHighGrass)->Get<SpriteRenderer>(), !on);
+        SetPictureShown(looks->Child(kCutGrass)->Get<SpriteRenderer>(), on);
     }
 
     void HandleSwitcher() { Switch(!isOn); }
@@ -78,13 +80,17 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
 
     void Switch(bool on) {
         isOn = on;
-        switchHandle->Get<Animator>()->Play(on ? "On" : "Off");
+        ShowHandle(switchHandle, on);
         motor.PlayOrStop(on);
     }
 
     void HandleHandler() {
         isHandleOn = !isHandleOn;
-        handleHandle->Get<Animator>()->Play(isHandleOn ? "On" : "Off");
+        ShowHandle(handleHandle, isHandleOn);
+    }
+
+    static void ShowHandle(const Ref<KTClickableObject>& handle, bool on) {
+        if (auto animator = GetFrom<Animator>(handle)) animator->Play(on ? "On" : "Off");
     }
 
     bool isOn = false, isHandleOn = false;
@@ -105,7 +111,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     float stubble = 0.01f;  // part of its height with which it begins to grow
 
     void WhenLoaded() override {
-        if (growThis->LocalScale().y >= 1 || !canBeCut) return;
+        if (!growThis || growThis->LocalScale().y >= 1 || !canBeCut) return;
         canBeCut = false;  // the grass was saved half grown, and goes on growing
         StartGrowing();
     }
@@ -113,8 +119,8 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     bool CutGrass() {  // false while the grass is still low
         if (!canBeCut) return false;
         canBeCut = false;
-        growThis->SetLocalScale({1, kFlat, 1});
-        trimmed->SetEnabled(true);
+        if (growThis) growThis->SetLocalScale({1, kFlat, 1});
+        if (trimmed) SetPictureShown(trimmed, true);
         After(delayToGrow, &Self::StartGrowing);
         return true;
     }
@@ -122,7 +128,11 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
   private:
     static constexpr float kFlat = 0.01f, kGrowing = 5;
     void StartGrowing() {
-        trimmed->SetEnabled(false);
+        if (trimmed) SetPictureShown(trimmed, false);
+        if (!growThis) {
+            After(kGrowing, &Self::HandleGrown);
+            return;
+        }
         growThis->SetLocalScale({1, std::max(growThis->LocalScale().y, stubble), 1});
         Tween::ScaleTo(growThis, {1, 1}, kGrowing).Ease(Ease::Linear).Then(this, &Self::HandleGrown);
     }

@@ -91,7 +91,10 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         if (!Saving::IsLoading()) ShowWire();  // a saved town knows whether the wire is broken
     }
 
-    void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+    void Start() override {
+        if (auto button = GetFrom<KTClickableObject>(wire)) Listen(button->OnPointerUp, &Self::HandleTap);
+    }
+
     void WhenLoaded() override {
         CancelAfter(&Self::WearOut);
         if (powerOff ? powerOff->ActiveSelf() : isBroken) {  // the wire was saved broken
@@ -177,15 +180,17 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
     void SettingMotion() {
         if (!gameObject->ActiveInHierarchy()) return;
         Tween::Stop(this);
-        ghostAnim->gameObject->SetActive(true);
-        ghostAnim->gameObject->Get<Animator>()->Play(animName);
+        if (ghostAnim) ghostAnim->gameObject->SetActive(true);
+        if (auto animator = GetFrom<Animator>(ghostAnim)) animator->Play(animName);
         PlaySound(ghostLaugh);
         After(timeAfterDisabled, &Self::DisableGhost);
         SetLocalPosition(home);
         gameObject->SetActive(false);
     }
 
-    void DisableGhost() { ghostAnim->gameObject->SetActive(false); }
+    void DisableGhost() {
+        if (ghostAnim) ghostAnim->gameObject->SetActive(false);
+    }
 
   private:
     Vector2 home;

@@ -8,6 +8,7 @@ namespace {
 
 // Turns an antenna about its foot towards the finger, and answers the angle: 0 is upright.
 float TurnOf(const Ref<Transform>& rod, Vector2 finger, float smallest, float largest, float factor = 1) {
+    if (!rod) return 0;
     Vector2 direction = finger - Vector2(rod->Position());
     float angle = std::clamp(-std::atan2(direction.x, direction.y) * kDegrees * factor, smallest, largest);
     rod->SetLocalEuler({0, 0, angle});
@@ -54,12 +55,13 @@ class KTCGrandparentsRadioController : public KTBehaviour {
 
     void Start() override {
         program = LoopSound(radioSounds.empty() ? nullptr : radioSounds[0], 0.7f);
-        Listen(left->OnPointerDown, &Self::HandlePointerLeft);
-        Listen(right->OnPointerDown, &Self::HandlePointerRight);
+        if (left) Listen(left->OnPointerDown, &Self::HandlePointerLeft);
+        if (right) Listen(right->OnPointerDown, &Self::HandlePointerRight);
     }
 
     // The saved lights tell which station was on.
     void WhenLoaded() override {
+        std::erase(buttons, nullptr);
         auto isLit = [](auto& light) { return StationLight{light}.IsOn(); };
         auto lit = std::ranges::find_if(buttons, isLit);
         current = lit == buttons.end() ? -1 : int(lit - buttons.begin());
@@ -238,7 +240,7 @@ class KTCGrandparentsAntena : public KTBehaviour {
     void HandlePointerDrag(Vector2 finger) {
         float angle = TurnOf(rotateThis, finger, minimumAngle, maximumAngle);
         float snow = std::min(std::abs(angle / maximumAngle), 1.f);
-        if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? snow : 0);
+        if (tvChannel && !tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? snow : 0);
     }
 };
 DESCRIBE_WITH_UNUSED(KTCGrandparentsAntena, UNUSED_FIELD(Ref<KTCGrandparentsBuzzingEffect>, buzz), tvChannel,
@@ -253,7 +255,8 @@ class KTCGrandparentsCustomColourTV : public KTBehaviour {
 
     void SetColor() {
         customColor = Color(Random::Value(), Random::Value(), Random::Value(), 1);
-        for (auto& sprite : sprites) sprite->SetColor(customColor);
+        for (auto& sprite : sprites)
+            if (sprite) sprite->SetColor(customColor);
     }
 };
 DESCRIBE(KTCGrandparentsCustomColourTV, sprites, customColor).NotSaved();

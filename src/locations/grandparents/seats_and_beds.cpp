@@ -89,16 +89,18 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
 
     void Start() override {
         creaking = LoopSound(loopSound, 0.1f);
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::UpdateAnimation);
         Listen(socket->OnRemovedObject, &Self::UpdateAnimation);
     }
 
     void WhenLoaded() override { UpdateAnimation(); }
     void LateUpdate() override {
+        if (!socket) return;
         auto chair = Get<KTEObjectAnimation>();
         size_t pictures = std::min(socketPositions.size(), chair->objects.size());
         for (size_t i = 0; i < pictures; ++i) {
-            if (!chair->objects[i]->ActiveSelf()) continue;
+            if (!chair->objects[i] || !chair->objects[i]->ActiveSelf()) continue;
             socket->SetLocalPosition(socketPositions[i]);
             return;
         }
@@ -107,7 +109,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
   private:
     void UpdateAnimation() {
         auto chair = Get<KTEObjectAnimation>();
-        if (socket->Count()) {
+        if (socket && socket->Count()) {
             creaking.Play();
             if (!chair->isPlaying) chair->PlayTheAnimation();
             return;
