@@ -152,7 +152,7 @@ Routine KTDayReward::BeginDay() {
         SetScale(Lerp(Scale(), {1, 1}, part));
         co_await NextFrame();
     }
-    co_await PresentCard(gifts[currentDay].dayImage->transform);
+    if (auto& picture = gifts[currentDay].dayImage) co_await PresentCard(picture->transform);
 }
 
 // Today's card grows while it turns around once, and shrinks when a pencil has ticked it off.
@@ -192,12 +192,12 @@ void KTDayReward::SelectCurrentDay() {
     }
     auto& today = gifts[currentDay];
     auto label = today.currentDayText;
-    restore = [image = today.dayImage, picture = today.dayImage->GetSprite(), label,
-               text = label ? label->GetText() : ""] {
-        image->SetSprite(picture);
+    auto image = today.dayImage;
+    restore = [image, picture = image ? image->GetSprite() : nullptr, label, text = label ? label->GetText() : ""] {
+        if (image) image->SetSprite(picture);
         if (label) label->SetText(text);
     };
-    if (currentDay < int(gifts.size()) - 1 && Day) today.dayImage->SetSprite(Day);
+    if (currentDay < int(gifts.size()) - 1 && Day && image) image->SetSprite(Day);
     auto* text = TranslationManager::GetDataFromKey(todayTextKey);
     if (label && text) label->SetText(*text);
 }

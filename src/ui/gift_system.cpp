@@ -93,7 +93,7 @@ Routine KTGiftSystem::ShowBubbles(List<Ref<KTGiftItem>> gifts) {
         auto* bubble = Instantiate(UIGiftPrefab.get(), transform, false);
         elements.push_back(bubble->Within<LayoutElement>());
         elements.back()->SetPreferredSize(0, 0);
-        AddButonListener(bubble->Within<KTInterfaceButton>(), int(elements.size()) - 1);
+        if (auto button = bubble->Within<KTInterfaceButton>()) AddButonListener(button, int(elements.size()) - 1);
     }
     co_await Over(1 / scaleSpeed, [this](float part) {
         float size = part * float(sizeUI);

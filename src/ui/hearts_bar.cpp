@@ -17,7 +17,7 @@ static bool IsStartRoom(const RoomInformations* room) { return KTGeneralGameMana
 void KTHeartsUI::Awake() {
     Instance = this;
     gameCamera = Above<Camera>();
-    Listen(Within<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::HandleClicked);
+    if (auto button = Within<KTClickableObject>(Inactive::Include)) Listen(button->OnPointerDown, &Self::HandleClicked);
     SetBarShown(false);
 }
 
@@ -41,7 +41,8 @@ void KTHeartsUI::HandleOnHeartsChaged(int value) {
 void KTHeartsUI::ShowHearts(int value) {
     if (lastHeartCount == value) return;
     lastHeartCount = value;
-    for (int i = 0; i < int(Hearts.size()); ++i) Hearts[i]->SetEnabled(i < value);
+    for (int i = 0; i < int(Hearts.size()); ++i)
+        if (Hearts[i]) Hearts[i]->SetEnabled(i < value);
     SetGlowing(value >= heartsRequiredForGift);
     if (value == heartsRequiredForGift && !IsStartRoom(KTCameraManager::Instance()->CurrentRoom()))
         KTSoundManager::Instance()->PlayGiftSound("WinGift");
@@ -86,6 +87,7 @@ void KTHeartsUI::SetOpen(bool open) {
 
 Routine KTHeartsUI::YSlide(bool open) {
     if (open) isBarOpened = true;
+    if (!boundsRenderer) co_return;
     float width = boundsRenderer->GetBounds().Size().x, scale = Scale().x;
     if (!open && (scale == 0 || width == 0)) co_return;
     auto* panel = boundsRenderer->transform;

@@ -64,7 +64,8 @@ void KTEScrollableObjectList::AddItem(Transform* thing) {
     if (templateUsage != enumTemplateUsage::None && !templates.empty()) {
         size_t number = templateUsage == enumTemplateUsage::Sequential ? size_t(container->ChildCount())
                                                                        : size_t(Random::Index(int(templates.size())));
-        Instantiate(templates[Wrap(number, templates.size())]->gameObject, holder, false);
+        auto& decoration = templates[Wrap(number, templates.size())];
+        if (decoration) Instantiate(decoration->gameObject, holder, false);
     }
     thing->SetParent(holder, false);
     thing->SetLocalScale({1, 1, 1});

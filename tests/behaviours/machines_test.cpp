@@ -103,7 +103,7 @@ TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {
     auto level = [](const std::string& cup) { return At<KTEFoodItem>(cup)->currentState; };
     EXPECT_EQ(level(cup), 0);
     Touch(machine + "Button");
-    Wait(1.3f);
+    Wait(1.9f);
     EXPECT_GT(level(cup), 0);
     EXPECT_LT(level(cup), 3);
     EXPECT_TRUE(At<Collider2D>(cup)->IsLocked());

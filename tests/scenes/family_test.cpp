@@ -263,6 +263,15 @@ TEST_F(FamilyHouse, GrillHeatsAllThatLiesOnIt) {
     EXPECT_EQ(smoking(), 0u);
 }
 
+TEST_F(FamilyHouse, AGrillNeedsOnlyItsSocket) {
+    Open(R"({"use": "family/Grill", "at": [0, 2], "KTCHomeOven": {"place": null}},
+            {"use": "Food", "name": "Pie", "picture": "food/bread", "at": [-4, 1], "fits": ["Family\\Oven"]})");
+    Touch("Table grill");
+    Put("Pie", "Table grill/Plate");
+    Wait(2);
+    EXPECT_TRUE(At("Table grill/Plate/Pie")->Within<ParticleSystem>());
+}
+
 TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     Open("Family bathroom");
     std::string whale = "Things/Bubble whale/";
@@ -546,6 +555,26 @@ TEST_F(FamilyHouse, EachKettleHasItsOwnTimeToBoil) {
     }
 }
 
+TEST_F(FamilyHouse, AKettleBoilsWhileAnotherOneArrives) {
+    Open(R"({"use": "family/TeaStall", "at": [0, 2], "below": {"Burner": {"KTSocket": {"maxAcceptedItems": 2}}}},
+            {"use": "kitchen/Kettle", "name": "First", "at": [-4, 1]},
+            {"use": "kitchen/Kettle", "name": "Second", "at": [4, 1]})");
+    Touch("Tea stall/Knob");
+    Put("First", "Tea stall/Burner");
+    Wait(0.8f);
+    Put("Second", "Tea stall/Burner");
+    WaitUntil([] { return At<KTEOnReceiveRotation>("Tea stall/Burner/First")->isRotating; }, 1);
+    EXPECT_FALSE(At<KTEOnReceiveRotation>("Tea stall/Burner/Second")->isRotating);
+}
+
+TEST_F(FamilyHouse, ADiscSwitchesItsPlayerOn) {
+    Open(R"({"use": "family/Television", "at": [0, 2], "below": {"Player": {"VideoPlayer": {"enabled": false}}}},
+            {"use": "family/Disc", "name": "Film", "picture": "family/disc_rocket", "at": [-4, 1], "KTEDisc": {}})");
+    Put("Film", "Television/Slot");
+    Wait(0.5f);
+    EXPECT_TRUE(At<VideoPlayer>("Television/Player")->IsPlaying());
+}
+
 TEST_F(FamilyHouse, AFishCanBeWon) {
     Open("Aquarium");
     Wait(1);
@@ -574,7 +603,7 @@ TEST_F(FamilyHouse, CupsFindTheirPlacesFromTheStart) {
     Open(
         R"({"use": "Place", "name": "Rack", "at": [0, 2], "takes": "Family\\Mug rack", "BoxCollider2D": {"size": [3, 1.2]},
              "KTSocket": {"maxAcceptedItems": 3},
-             "KTCHomeDetectSocketPositions": {"positions": [{"transformObject": "1", "maxObjects": 1},
+             "KTCHomeDetectSocketPositions": {"positions": [{"maxObjects": 1}, {"transformObject": "1", "maxObjects": 1},
                                                             {"transformObject": "2", "maxObjects": 1}]},
              "children": [{"name": "1", "at": [-1, 0]}, {"name": "2", "at": [1, 0]},
                           {"use": "family/Mug", "name": "A"}, {"use": "family/Mug", "name": "B"}]})");

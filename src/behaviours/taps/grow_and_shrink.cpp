@@ -30,11 +30,11 @@ Routine KTCHomeOnClickScale::StartScale() {
     float from = increase ? intervall.x : intervall.y;
     float to = increase ? intervall.y : intervall.x;
     float size = isMoving ? scalable->LocalScale().x : from;
-    float step = std::abs(to - from) * Time::Delta() / std::max(duration, Time::Delta());
+    float speed = std::abs(to - from) / std::max(duration, 0.001f);
     isMoving = true;
     scalable->gameObject->SetActive(true);
     while (scalable && size != to) {
-        size = MoveTowards(size, to, step);
+        size = MoveTowards(size, to, speed * Time::Delta());
         scalable->SetLocalScale({size, size, size});
         co_await NextFrame();
     }

@@ -66,7 +66,7 @@ void SetParent(const Component* object, const Component* parent) {
 }
 bool HasParent(const Component* component) { return component && component->transform->Parent(); }
 bool IsChildOf(const Component* object, const Component* target) {
-    return object->transform->IsWithin(target->transform);
+    return target && object->transform->IsWithin(target->transform);
 }
 
 Transform* FindParent(Transform* node, std::string_view name) {

@@ -119,7 +119,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
         isIncreasing = true;
         co_await Seconds(increaseDelay);
         for (size_t i = 0; i < waters.size(); ++i)
-            while (waters[i]->LocalScale().y < 1) {
+            while (waters[i] && waters[i]->LocalScale().y < 1) {
                 Raise(*waters[i], speed[i]);
                 co_await NextFrame();
             }
@@ -129,7 +129,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
         isIncreasing = false;
         co_await Seconds(decreaseDelay);
         for (size_t i = waters.size(); i-- > 0;)
-            while (waters[i]->LocalScale().y > 0) {
+            while (waters[i] && waters[i]->LocalScale().y > 0) {
                 Raise(*waters[i], -speed[i] / 4);
                 co_await NextFrame();
             }

@@ -12,8 +12,13 @@ class KTCHomeBed : public KTResponse {
     COMPONENT(KTCHomeBed, KTResponse)
     Ref<GameObject> blanket;
 
-    void OnReceivedObject(KTDraggableObject*) override { blanket->SetActive(true); }
-    void OnRemovedObject(KTDraggableObject*) override { blanket->SetActive(Socket()->Count() > 0); }
+    void OnReceivedObject(KTDraggableObject*) override { UpdateBlanket(); }
+    void OnRemovedObject(KTDraggableObject*) override { UpdateBlanket(); }
+
+  private:
+    void UpdateBlanket() {
+        if (blanket) blanket->SetActive(Socket()->Count() > 0);
+    }
 };
 DESCRIBE(KTCHomeBed, blanket);
 
@@ -103,6 +108,7 @@ class KTCHomeCurtainDarkness : public KTECurtainSliding {
 
   private:
     void Darken() {
+        if (!darkness) return;
         float closed = (std::abs(Scale().x) - minFloat) / (maxFloat - minFloat);
         for (auto& shadow : darkness->Renderers())
             if (shadow) shadow->SetColor(kWhite.WithAlpha(Clamp01(closed)));
@@ -110,11 +116,12 @@ class KTCHomeCurtainDarkness : public KTECurtainSliding {
 };
 DESCRIBE(KTCHomeCurtainDarkness, darkness).NotSaved();
 
-// Makes things appear one by one, as soon as their room is shown.
+// Makes things appear one by one.
 class KTCHomeInvokeEnable : public KTBehaviour {
     COMPONENT(KTCHomeInvokeEnable, KTBehaviour)
     List<Ref<GameObject>> items;
-    Vector2 time;  // seconds, from and to
+    Vector2 time;               // seconds, from and to
+    bool waitsForRoom = false;  // the seconds begin when the room is shown
 
     void Start() override {
         for (auto& item : items) StartRoutine(YShow(item));
@@ -122,12 +129,12 @@ class KTCHomeInvokeEnable : public KTBehaviour {
 
   private:
     Routine YShow(Ref<GameObject> item) {
-        while (!IsRoomShown()) co_await NextFrame();
+        while (waitsForRoom && !IsRoomShown()) co_await NextFrame();
         co_await Seconds(Random::Range(time.x, time.y));
         if (item) item->SetActive(true);
     }
 };
-DESCRIBE(KTCHomeInvokeEnable, items, time).NotSaved();
+DESCRIBE(KTCHomeInvokeEnable, items, time, waitsForRoom).NotSaved();
 
 // A cupboard that is too full: when it is opened, everything in it falls out.
 class KTCHomeOnEnableDiscard : public KTBehaviour {

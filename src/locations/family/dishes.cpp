@@ -21,6 +21,7 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
 
     void WhenLoaded() override {
         auto socket = Get<KTSocket>();
+        std::erase_if(positions, [](auto& place) { return !place.transformObject; });
         Listen(socket->OnReceivedObject, &Self::HandleReceivedObject);
         for (auto& place : positions) {
             for (auto* thing : place.transformObject->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))

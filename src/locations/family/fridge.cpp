@@ -73,6 +73,7 @@ class KTCHomeFridgeDoor : public KTBehaviour {
     bool open = false;  // as the door's animation says; without an animation it changes each time the picture appears
 
     void Start() override {
+        if (!magnetScript) return;
         if (open) {
             magnetScript->Activate(false);
             magnetScript->ScaleDown();

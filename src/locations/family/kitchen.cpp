@@ -55,8 +55,11 @@ class KTCHomeCoffeeMaker : public KTBehaviour {
     }
 
   private:
-    void HandleOnReceivedObject() { buttonClickable->EventCollider()->SetEnabled(true); }
-    void HandleOnRemovedObject() { buttonClickable->EventCollider()->SetEnabled(false); }
+    void HandleOnReceivedObject() { SetButton(true); }
+    void HandleOnRemovedObject() { SetButton(false); }
+    void SetButton(bool on) {
+        if (auto region = GetFrom<Collider2D>(buttonClickable)) region->SetEnabled(on);
+    }
 };
 DESCRIBE(KTCHomeCoffeeMaker, buttonClickable, coffeePotsocket);
 
@@ -84,9 +87,9 @@ class KTCHomeMachineLight : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         if (isBlocked) return;
-        auto bottle = checkSocket->Within<KTEBottle>();
-        bool isWrong = !checkSocket->Count() || (bottle && bottle->scale >= 1);
-        spriteRenderer->SetSprite(isWrong ? buttons.wrong : buttons.right);
+        auto bottle = GetWithin<KTEBottle>(checkSocket);
+        bool isWrong = !checkSocket || !checkSocket->Count() || (bottle && bottle->scale >= 1);
+        if (spriteRenderer) spriteRenderer->SetSprite(isWrong ? buttons.wrong : buttons.right);
         PlaySound(isWrong ? sounds.wrong : sounds.right);
         isBlocked = true;
         After(lightLifetime, &Self::HideLight);
@@ -95,7 +98,7 @@ class KTCHomeMachineLight : public KTInteractive {
   private:
     void HideLight() {
         isBlocked = false;
-        spriteRenderer->SetSprite(nullptr);
+        if (spriteRenderer) spriteRenderer->SetSprite(nullptr);
     }
 };
 DESCRIBE(KTCHomeMachineLight::Buttons, right, wrong);

@@ -25,8 +25,14 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
     }
 
   private:
-    void PlayMoving() { animator->Play(stateName, 0.25f); }
-    void PlayDefault() { animator->Play("default"); }
+    void PlayMoving() {
+        if (animator) animator->Play(stateName, 0.25f);
+    }
+
+    void PlayDefault() {
+        if (animator) animator->Play("default");
+    }
+
     void BeforeSave() override {
         PlayDefault();
         After(0, &Self::UpdateAnimation);
@@ -59,7 +65,9 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
         Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
     }
 
-    void WhenLoaded() override { Watch(mySocket); }
+    void WhenLoaded() override {
+        if (myObject) Watch(mySocket);
+    }
 
   protected:
     void SetHandsClosed(KTECharacterController* rider, bool close) override {
@@ -158,6 +166,7 @@ class KTCHomeSlideReceived : public KTResponse {
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {
+        if (!destination) return;
         if (Distance(thing->WorldPosition(), Vector2(destination->Position())) > 0.01f) StartRoutine(Slide(thing));
     }
 

@@ -22,7 +22,7 @@ class KTCHomeStove : public CookingRing {
     void Start() override {
         whistle = LoopSound(teapotWhistleSound);
         if (onState) onState->SetActive(isOn);
-        if (rStoveSocket.IsAssigned()) UseRing(rStoveSocket.Target()->Get<KTSocket>());
+        UseRing(GetFrom<KTSocket>(rStoveSocket.Target()));
     }
 
     void OnPointerDown(Vector2) override {
@@ -69,7 +69,7 @@ class KTCHomeOvenButton : public KTBehaviour {
     bool isCooked = false;  // hot air comes out the next time the door opens
 
     void Start() override {
-        if (rOvenDoor.IsAssigned()) door = rOvenDoor.Target()->Get<KTEClickObjectAnimation>();
+        door = GetFrom<KTEClickObjectAnimation>(rOvenDoor.Target());
         if (door) {
             Listen(door->onEndAnimReached, &Self::HandleDoorOpen);
             Listen(door->onStartAnimReached, &Self::HandleDoorShut);
@@ -149,7 +149,7 @@ DESCRIBE(KTCHomeOvenButton, rOvenLights, rOvenDoor, ovenSocket, ovenSound, heatP
 class KTCHomeOven : public KTInteractive {
     COMPONENT(KTCHomeOven, KTInteractive)
     Ref<KTSocket> socket;
-    Ref<Transform> place;  // the parent of the dishes
+    Ref<Transform> place;  // the parent of the dishes: the socket, unless set
     float delay = 1;       // seconds until they smoke
     Ref<AudioClip> sizzle;
     bool isOn = false;
@@ -165,6 +165,7 @@ class KTCHomeOven : public KTInteractive {
         sizzling = LoopSound(sizzle);
         sizzling.PlayOrStop(isOn);
         if (!socket) return;
+        if (!place) place = socket->transform;
         ListenTo(socket);
         for (auto* dish : Dishes()) HandleReceived(dish);
     }
@@ -244,7 +245,7 @@ class KTCHomeOven : public KTInteractive {
 };
 DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn).NotSaved().Ignores({"psList", "foodSockets"});
 
-// Burners on which kettles shake when their water boils. Every checkTime seconds it looks which kettles have a flame.
+// Burners on which kettles shake when their water boils. Every checkTime seconds each kettle looks for its flame.
 class KTCHomeOvenWhistle : public KTBehaviour {
     COMPONENT(KTCHomeOvenWhistle, KTBehaviour)
     struct Oven {
@@ -257,23 +258,29 @@ class KTCHomeOvenWhistle : public KTBehaviour {
     List<Oven> myOvens;
 
     void Start() override {
+        for (auto& oven : myOvens)
+            if (auto thing = GetWithin<KTDraggableObject>(oven.position)) HandleReceived(thing);
+        if (!mySocket) return;
         Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
         Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
-        HandleReceived();
     }
 
   private:
-    void HandleReceived() {  // a new kettle gets the whole time to boil
-        CancelAfter(&Self::CheckKettles);
-        Every(checkTime, checkTime, &Self::CheckKettles);
+    void HandleReceived(KTDraggableObject* thing) {
+        auto& check = checks[thing->InstanceID()];
+        check.Stop();
+        if (auto kettle = thing->Get<KTEOnReceiveRotation>()) check = StartRoutine(Watch(kettle));
     }
 
-    void CheckKettles() {
-        for (auto& oven : myOvens) {
-            auto kettle = GetWithin<KTEOnReceiveRotation>(oven.position);
-            auto* flame = Effect(oven.particleInstantiater).System();
-            bool burns = flame && flame->IsEmitting();
-            if (!kettle || kettle->isRotating == burns) continue;
+    void HandleRemoved(KTDraggableObject* thing) {
+        checks[thing->InstanceID()].Stop();
+        if (auto kettle = thing->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
+    }
+
+    Routine Watch(Ref<KTEOnReceiveRotation> kettle) {
+        for (co_await Seconds(checkTime); kettle; co_await Seconds(checkTime)) {
+            bool burns = IsOnFlame(*kettle);
+            if (kettle->isRotating == burns) continue;
             if (burns)
                 kettle->StartRotate();
             else
@@ -281,9 +288,14 @@ class KTCHomeOvenWhistle : public KTBehaviour {
         }
     }
 
-    void HandleRemoved(KTDraggableObject* thing) {
-        if (auto kettle = thing->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
+    bool IsOnFlame(const KTEOnReceiveRotation& kettle) const {
+        return std::ranges::any_of(myOvens, [&](auto& oven) {
+            auto* flame = Effect(oven.particleInstantiater).System();
+            return flame && flame->IsEmitting() && oven.position && kettle.transform->IsWithin(oven.position);
+        });
     }
+
+    std::map<int, RoutineHandle> checks;  // by the InstanceID of the kettle
 };
 DESCRIBE(KTCHomeOvenWhistle::Oven, particleInstantiater, position);
 DESCRIBE(KTCHomeOvenWhistle, mySocket, checkTime, myOvens);

@@ -102,7 +102,7 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
     bool startsAsSaved = false;  // isOn is as the first picture was when the room was saved
 
     void Start() override {
-        if (startsAsSaved) isOn = spriteRenderers.at(0)->Enabled();
+        if (startsAsSaved && !spriteRenderers.empty() && spriteRenderers[0]) isOn = spriteRenderers[0]->Enabled();
         SetSprites();
     }
 

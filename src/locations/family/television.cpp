@@ -1,6 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/play/disc.h"
 #include "behaviours/toolkit/beckon.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/game/rooms.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
@@ -72,11 +73,13 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     void Play() {
         if (!disc) return;
         SetScreen(true);
+        videoPlayer->SetEnabled(true);
         videoPlayer->Play();
     }
 
     void RemoveDisc() {
         StopDisc();
+        videoPlayer->SetEnabled(false);
         SetDisc(nullptr);
     }
 
@@ -149,8 +152,8 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         isPlaying = true;
         videoPlayer->Get<SpriteRenderer>()->SetEnabled(true);
         videoPlayer->Play(title[number]);
-        audioSource->clip = sound[number];
-        audioSource->Play();
+        if (audioSource) audioSource->clip = sound[number];
+        PlayOrStop(audioSource, true);
     }
 
     void Stop() {
@@ -158,7 +161,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         CancelAllAfter();
         videoPlayer->Get<SpriteRenderer>()->SetEnabled(false);
         videoPlayer->Play("default");
-        audioSource->Stop();
+        PlayOrStop(audioSource, false);
     }
 
     bool isPlaying = false;
