@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/lists.h"
+#include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -144,6 +145,7 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         if (!taking) return;
         taking.Stop();
         claw.SetHooksOpen(true);
+        isLowering = isCarrying = false;
         Tween::Stop(claw.claw);
         Tween::Stop(claw.scaleTarget);
         claw.scaleTarget->SetLocalScale(claw.scaleFrom);
@@ -151,8 +153,11 @@ class KTCVimble1ClawMachine : public KTBehaviour {
 
   private:
     Ref<KTClickSpawner> Spawner() const { return output.rSpawner.GetTarget<KTClickSpawner>(); }
+    // The toys in the machine, or else those of its room.
     List<KTCVimble1ClawMachineItem*> Items() const {
-        return gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include);
+        auto own = gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include);
+        auto room = Above<KTRoom>();
+        return own.empty() && room ? room->gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include) : own;
     }
 
     // ---- the stick
@@ -190,9 +195,9 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         isLowering = false;
         lowering.Stop();
         claw.SetHooksOpen(false);
+        After(claw.pullDelay + 0.2f, [this] { PlaySound(claw.sounds.clawOpenClose); });
+        StartRoutine(HearGrab());
         co_await Seconds(claw.pullDelay);
-        PlaySound(claw.sounds.clawOpenClose);
-        if (claw.IsHolding()) PlaySound(claw.sounds.grabToy);
         co_await claw.StretchCable(claw.scaleFrom);
         isCarrying = claw.prizeDropPosition && claw.IsHolding();
         if (isCarrying) {
@@ -204,6 +209,11 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         if (!std::exchange(isCarrying, false) || !claw.leftLimit) co_return;
         Vector3 place = claw.claw->Position();
         claw.CarryTo({claw.leftLimit->Position().x, place.y, place.z});
+    }
+
+    Routine HearGrab() {
+        co_await Until([this] { return !taking || claw.IsHolding(); });
+        if (taking) PlaySound(claw.sounds.grabToy);
     }
 
     // ---- the prizes
