@@ -6,8 +6,10 @@
 #include "engine/animate/tween.h"
 #include "engine/physics/joints.h"
 #include "locations/amusement/claw_parts.h"
+#include "locations/amusement/machine_of.h"
 
 DESCRIBE(KTCVimble1ClawMachineItem, defaultPosition, startPositionAsDefault).NotSaved();
+METHODS(KTCVimble1ClawMachineItem, InvokeReset);
 DESCRIBE(Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
 DESCRIBE(Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
 
@@ -246,3 +248,10 @@ class KTCVimble1ClawMachine : public KTBehaviour {
 DESCRIBE(KTCVimble1ClawMachine, joystick, takeButton, claw, output, itemSprites).NotSaved().NotInContent(kEasierClaw);
 
 }  // namespace
+
+void KTCVimble1ClawMachineItem::InvokeReset(float delay) {
+    After(delay, [this] {
+        auto machine = MachineOf<KTCVimble1ClawMachine>(*this);
+        Reset(machine ? RandomOf(machine->itemSprites) : nullptr);
+    });
+}

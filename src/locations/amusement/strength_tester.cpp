@@ -153,8 +153,18 @@ class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
         if (indicator && !indicator->isMovingUp) Switch(false);
     }
 
+    void SetLightsEnabled() { Show(!isOn); }  // switches it over, without its effects
+
   private:
     void Switch(bool lit) {
+        Show(lit);
+        if (!lit) return;
+        PlaySoundHere(sound);
+        if (auto own = Within<AudioSource>()) own->Play();
+        if (auto particles = Within<ParticleSystem>()) particles->Play();
+    }
+
+    void Show(bool lit) {
         isOn = lit;
         for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
             if (on && off)
@@ -162,10 +172,6 @@ class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
             else
                 picture->SetEnabled(lit);
         }
-        if (!lit) return;
-        PlaySoundHere(sound);
-        if (auto own = Within<AudioSource>()) own->Play();
-        if (auto particles = Within<ParticleSystem>()) particles->Play();
     }
 
     bool isOn = false;
@@ -359,6 +365,7 @@ DESCRIBE(KTCVimble1HammerGameScore, height, isUpright, animationTime, afkTime, e
     .NotSaved();
 EVENTS(KTCVimble1HammerGameScore, onReset, onFinish);
 DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound).NotSaved();
+METHODS(KTCVimble1HammerGameLight, SetLightsEnabled);
 DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right, defaultRotation, overHitareaRotation,
          hitRotateFrom, hitRotateTo, hitTime, hitTriggerDelay, easetype, prepareSound, hitSound)
     .NotSaved();
