@@ -502,4 +502,37 @@ TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
     EXPECT_EQ(PictureOf(machine + "Toy"), "amusement/toy_star");
 }
 
+TEST_F(AmusementTest, EachThrowBringsTheNextBallOfTheRack) {
+    Open(R"({"name": "Court", "at": [0, 4], "KTCVimble1BasketballGame": {}, "children": [
+                {"name": "Spot"},
+                {"name": "Rack", "KTCVimble1BasketballStack": {"basketballResetParent": "../Spot"}, "children": [
+                    {"name": "First", "picture": "amusement/ball", "CircleCollider2D": {}, "KTCVimble1Basketball": {}},
+                    {"name": "Second", "at": [3, 0], "picture": "amusement/ball", "CircleCollider2D": {},
+                     "KTCVimble1Basketball": {}}]}]})");
+    At("Court")->SendMessage("StartGame");
+    Press(Place("Court/Rack/First"));
+    Move(Finger() + Vector2(0, 2), 3);
+    Release();
+    Wait(0.2f);
+    ASSERT_TRUE(IsThere("Court/Spot/Second"));
+    EXPECT_EQ(Place("Court/Spot/Second"), Place("Court/Spot"));
+}
+
+TEST_F(AmusementTest, ABucketThatStandsStillCatchesButNotWithItsRim) {
+    Open(R"({"name": "Game", "at": [0, 4], "KTCVimble1FruitGame": {"points": "Points"}, "children": [
+                {"name": "Points", "TextMesh": {}, "KTCVimble1Points": {"textField": "."}},
+                {"name": "Bucket", "KTCVimble1FruitGameBucket": {}, "children": [
+                    {"name": "Inside", "BoxCollider2D": {"isTrigger": true, "size": [1, 0.4]}},
+                    {"name": "Disable", "at": [2, 0], "BoxCollider2D": {"isTrigger": true, "size": [1, 0.4]}}]},
+                {"name": "Fruit", "active": false, "children": [
+                    {"at": [0, 2], "picture": "amusement/apple", "BoxCollider2D": {}, "Rigidbody2D": {},
+                     "KTCVimble1FruitGameItem": {}},
+                    {"at": [2, 2], "picture": "amusement/pear", "BoxCollider2D": {}, "Rigidbody2D": {},
+                     "KTCVimble1FruitGameItem": {"pointPrize": 10}}]}]})");
+    At("Game")->SendMessage("StartGame");
+    At("Game")->transform->Children()[2]->gameObject->SetActive(true);
+    Wait(1.5f);
+    EXPECT_EQ(TextOf("Game/Points"), "1p");
+}
+
 }  // namespace

@@ -65,7 +65,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
             Listen(socket->OnReceivedObject, &Self::ShowLevel);
             Listen(socket->OnRemovedObject, &Self::HandleRemoved);
         }
-        ShowLevel();
+        if (CountThings() > 0) ShowLevel();
     }
 
   private:
@@ -98,9 +98,10 @@ class KTCVimble1BasketHolder : public KTBehaviour {
         socket->Receive(thing);
     }
 
-    // When a thing was taken out, the others move up.
+    // When a thing was taken out of three or more sockets, the others move up.
     void HandleRemoved() {
         ShowLevel();
+        if (sockets.size() < 3) return;
         After(0, [this] {
             for (auto& socket : sockets) {
                 auto thing = socket ? socket->FirstChild() : nullptr;
@@ -112,11 +113,15 @@ class KTCVimble1BasketHolder : public KTBehaviour {
         });
     }
 
-    void ShowLevel() {
-        if (!moveTarget || targetLevels.empty()) return;
+    size_t CountThings() const {
         size_t count = 0;
         for (auto& socket : sockets) count += socket ? size_t(socket->Count()) : 0;
-        Vector2 level = targetLevels[std::min(count, targetLevels.size() - 1)];
+        return count;
+    }
+
+    void ShowLevel() {
+        if (!moveTarget || targetLevels.empty()) return;
+        Vector2 level = targetLevels[std::min(CountThings(), targetLevels.size() - 1)];
         Tween::MoveTo(moveTarget, level, 0.4f).Local().Ease(Ease::OutBack);
     }
 };

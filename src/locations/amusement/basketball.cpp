@@ -61,7 +61,8 @@ class KTCVimble1BasketballNet : public KTBehaviour, public IContacts {
     }
 
     void StartMove(bool moveFromRandomPosition) {
-        if (moveFromRandomPosition) transform->SetLocalPosition(Lerp(limitLeft, limitRight, Random::Value()));
+        if (moveFromRandomPosition)
+            SetLocalPosition({Random::Range(limitLeft.x, limitRight.x), Random::Range(limitLeft.y, limitRight.y)});
         MoveRight();
     }
 
@@ -203,9 +204,9 @@ class KTCVimble1BasketballGame : public KTCVimble1Game {
         if (clock) clock->Stop();
     }
 
-    void HandlePoint() override {
-        int baskets = streak.AddEvent(streakTime);
-        if (baskets > 1) PlaySoundHere(baskets == 2 ? scoreMoreSound : scoreTwoSound);
+    void HandlePoint(bool flies) override {
+        int baskets = flies ? streak.AddEvent(streakTime) : 0;
+        if (baskets > 1) PlaySound(baskets == 2 ? scoreMoreSound : scoreTwoSound);
     }
 
   private:
@@ -270,6 +271,7 @@ class KTCVimble1Basketball : public KTInteractive {
     void SetCanThrow(bool can) {
         canThrow = can;
         Get<Rigidbody2D>()->SetFreezePosition(can, can);
+        Get<Rigidbody2D>()->SetFreezeRotation(false);
     }
 
     void Reset() {
@@ -329,8 +331,9 @@ class KTCVimble1BasketballStack : public KTBehaviour, public IContacts {
     }
 
     void OnThrowBall(KTCVimble1Basketball* thrown) {
+        if (thrown->transform->IsWithin(transform)) thrown->transform->SetParent(basketballResetParent);
         auto next = PopBasketBall();
-        if (!next || next == thrown || GameOf(*next) != GameOf(*thrown)) return;
+        if (!next || GameOf(*next) != GameOf(*thrown)) return;
         next->transform->SetParent(basketballResetParent);
         if (useMoveAnimation)
             next->Reset(moveBallFrom, ballMoveTime);

@@ -1,12 +1,15 @@
 #include "behaviours/toolkit/lists.h"
+#include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/physics/joints.h"
 #include "locations/amusement/claw_parts.h"
+#include "locations/amusement/machine_of.h"
 
 DESCRIBE(KTCVimble1ClawMachineItem, defaultPosition, startPositionAsDefault).NotSaved();
+METHODS(KTCVimble1ClawMachineItem, InvokeReset);
 DESCRIBE(Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
 DESCRIBE(Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
 
@@ -144,6 +147,7 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         if (!taking) return;
         taking.Stop();
         claw.SetHooksOpen(true);
+        isLowering = isCarrying = false;
         Tween::Stop(claw.claw);
         Tween::Stop(claw.scaleTarget);
         claw.scaleTarget->SetLocalScale(claw.scaleFrom);
@@ -151,8 +155,11 @@ class KTCVimble1ClawMachine : public KTBehaviour {
 
   private:
     Ref<KTClickSpawner> Spawner() const { return output.rSpawner.GetTarget<KTClickSpawner>(); }
+    // The toys in the machine, or else those of its room.
     List<KTCVimble1ClawMachineItem*> Items() const {
-        return gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include);
+        auto own = gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include);
+        auto room = Above<KTRoom>();
+        return own.empty() && room ? room->gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include) : own;
     }
 
     // ---- the stick
@@ -190,9 +197,9 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         isLowering = false;
         lowering.Stop();
         claw.SetHooksOpen(false);
+        After(claw.pullDelay + 0.2f, [this] { PlaySound(claw.sounds.clawOpenClose); });
+        StartRoutine(HearGrab());
         co_await Seconds(claw.pullDelay);
-        PlaySound(claw.sounds.clawOpenClose);
-        if (claw.IsHolding()) PlaySound(claw.sounds.grabToy);
         co_await claw.StretchCable(claw.scaleFrom);
         isCarrying = claw.prizeDropPosition && claw.IsHolding();
         if (isCarrying) {
@@ -204,6 +211,11 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         if (!std::exchange(isCarrying, false) || !claw.leftLimit) co_return;
         Vector3 place = claw.claw->Position();
         claw.CarryTo({claw.leftLimit->Position().x, place.y, place.z});
+    }
+
+    Routine HearGrab() {
+        co_await Until([this] { return !taking || claw.IsHolding(); });
+        if (taking) PlaySound(claw.sounds.grabToy);
     }
 
     // ---- the prizes
@@ -236,3 +248,10 @@ class KTCVimble1ClawMachine : public KTBehaviour {
 DESCRIBE(KTCVimble1ClawMachine, joystick, takeButton, claw, output, itemSprites).NotSaved().NotInContent(kEasierClaw);
 
 }  // namespace
+
+void KTCVimble1ClawMachineItem::InvokeReset(float delay) {
+    After(delay, [this] {
+        auto machine = MachineOf<KTCVimble1ClawMachine>(*this);
+        Reset(machine ? RandomOf(machine->itemSprites) : nullptr);
+    });
+}

@@ -25,6 +25,7 @@ class KTCVimble1ClawMachineItem : public KTBehaviour {
         SetPresent(true);
     }
 
+    void InvokeReset(float delay);  // for content: it is back with a new look after some seconds
     void Disable() { SetPresent(false); }
     void FallFree() {                  // from between the hooks
         constexpr float kFree = 0.2f;  // seconds

@@ -1,5 +1,6 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
@@ -170,7 +171,7 @@ class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
     }
 
     Routine Fade(bool in) {
-        if (in) target->gameObject->SetActive(true);
+        if (in) SetPictureShown(target, true);
         co_await FadeTo(target, in ? 1.f : 0.f, duration, delay);
         if (!in && target) target->gameObject->SetActive(false);
         if (setActiveFalseOnFinish) SetActive(false);
@@ -184,14 +185,15 @@ METHODS(KTCVimble1FadeInFadeOut, FadeInFadeOut, FadeIn, FadeOut);
 // A picture that lights up for a moment when a button is pressed, or when a thing is put into a socket.
 class KTCVimble1OnTriggerColor : public KTBehaviour {
     COMPONENT(KTCVimble1OnTriggerColor, KTBehaviour)
-    List<RGameObject> RTargets;  // the buttons and sockets
-    Ref<SpriteRenderer> target;  // the picture that lights up
-    Color originalColor, onReceiveColor;
+    List<RGameObject> RTargets;           // the buttons and sockets
+    Ref<SpriteRenderer> target;           // the picture that lights up
+    Color originalColor, onReceiveColor;  // the first left out: the colour that the picture has
     float colorChangeDelay = 0, onReceiveColorDuration = 1;
     Ref<KTCMallSoundManager> colorChangeSoundManager;
 
     void WhenLoaded() override {
         if (!target) return;
+        if (originalColor == kClear) originalColor = target->GetColor();
         for (auto& watched : RTargets) {
             auto object = watched.Target();
             if (!object) continue;
@@ -252,7 +254,7 @@ class KTCVimble1WaterFillerButton : public KTBehaviour {
     void SetPouring(bool pours) {
         if (!spriteRenderer) return;
         if (behaviour == Behaviour::SetEnable) {
-            spriteRenderer->SetEnabled(pours);
+            SetPictureShown(spriteRenderer, pours);
             return;
         }
         Tween::Stop(spriteRenderer);

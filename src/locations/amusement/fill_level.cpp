@@ -80,7 +80,10 @@ class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
     Ref<KTSocket> socket;
 
     void WhenLoaded() override {
-        if (socketCountSprite) Listen(socketCountSprite->OnSpriteChange, &Self::HandleChange);
+        if (!socketCountSprite) return;
+        Listen(socketCountSprite->OnSpriteChange, &Self::HandleChange);
+        auto& shown = socketCountSprite->spriteRenderer;  // since the load, or already since the save
+        if (shown && spriteToDisable && shown->GetSprite() == spriteToDisable) HandleChange(spriteToDisable.get());
     }
 
     void DiscardAllCharacters(KTSocket* seat) {

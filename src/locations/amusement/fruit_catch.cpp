@@ -12,30 +12,36 @@ namespace {
 // Lets things fall while the game is played. They begin at the height of this object.
 class KTCVimble1FruitGameSpawner : public Component {
     COMPONENT(KTCVimble1FruitGameSpawner, Component)
-    Ref<Transform> limitLeft, limitRight;  // between these two
+    Ref<Transform> limitLeft, limitRight;  // between these two; null: this object
     Vector2 spawnIntervall{0.5f, 1};       // seconds between two things, from and to
     Ref<Transform> parent;
     List<Ref<GameObject>> items;
     float tilt = 180;  // degrees: the most that a thing leans to a side
 
-    void StartSpawnLoop() { loop = StartRoutine(SpawnLoop()); }
-    void StopSpawnLoop() { loop.Stop(); }
+    void StartSpawnLoop() {
+        isSpawning = true;
+        if (!loop) loop = StartRoutine(SpawnLoop());
+    }
+
+    void StopSpawnLoop() { isSpawning = false; }  // one more thing falls
     void BeforeSave() override { fallingItems.DestroyAll(); }
 
   private:
     Routine SpawnLoop() {
-        while (!items.empty()) {
+        while (isSpawning && !items.empty()) {
             co_await Seconds(Random::Range(spawnIntervall.x, spawnIntervall.y));
             auto chosen = RandomOf(items);
             if (!chosen) continue;
             auto* item = Instantiate(chosen.get(), parent.get());
             fallingItems.Add(item);
-            float x = Random::Range(limitLeft->Position().x, limitRight->Position().x);
-            item->transform->SetPosition({x, transform->Position().y, 0});
+            float left = (limitLeft ? limitLeft.get() : transform)->Position().x;
+            float right = (limitRight ? limitRight.get() : transform)->Position().x;
+            item->transform->SetPosition({Random::Range(left, right), transform->Position().y, 0});
             item->transform->SetLocalEuler({0, 0, Random::Range(-tilt, tilt)});
         }
     }
 
+    bool isSpawning = false;
     RoutineHandle loop;
     MomentaryObjects fallingItems;
 };
@@ -57,12 +63,12 @@ class KTCVimble1FruitGame : public KTCVimble1Game {
         if (spawner) spawner->StopSpawnLoop();
     }
 
-    void HandlePoint() override {
+    void HandlePoint(bool /*flies*/) override {
         size_t caught = size_t(streak.AddEvent(streakTime));
-        if (!fruitSounds.empty()) PlaySoundHere(fruitSounds[std::min(caught, fruitSounds.size() - 1)]);
+        if (!fruitSounds.empty()) PlaySound(fruitSounds[std::min(caught, fruitSounds.size() - 1)]);
     }
 
-    void HandleTime(int value) override { PlaySoundHere(value < 0 ? bombSound : clockSound); }
+    void HandleTime(int value) override { PlaySound(value < 0 ? bombSound : clockSound); }
 
   private:
     Streak streak;
@@ -78,6 +84,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
     void OnPointerHold(Vector2 position) override {
         if (!moveTarget || !limitLeft || !limitRight) return;
         auto picture = moveTarget->gameObject->Within<SpriteRenderer>();
+        if (!picture) picture = Within<SpriteRenderer>();
         float half = picture ? picture->GetBounds().Size().x / 2 : 0;
         Vector3 place = moveTarget->Position();
         float left = limitLeft->Position().x + half;
@@ -85,7 +92,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
         moveTarget->SetPosition({std::clamp(position.x, left, std::max(left, right)), place.y, place.z});
     }
 
-    void PlayCollisionSound() { PlaySoundHere(RandomOf(collisionSounds)); }
+    void PlayCollisionSound() { PlaySound(RandomOf(collisionSounds)); }
 };
 
 // A falling fruit, clock or bomb. It is caught only if it comes into the bucket from above. Any other trigger removes
@@ -106,10 +113,10 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
         if (isInBucket || !trigger->IsTrigger()) return;
         auto bucket = trigger->Above<KTCVimble1FruitGameBucket>();
         if (fallTime && (!bucket || trigger->transform != bucket->moveTarget)) return;
-        if (bucket)
-            HandleInBucket(*bucket, *trigger);
-        else if (trigger->gameObject->name == "Disable")
+        if (trigger->gameObject->name == "Disable")
             FallThrough();
+        else if (bucket)
+            HandleInBucket(*bucket, *trigger);
         else
             Destroy(gameObject);
     }
@@ -127,10 +134,10 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
     }
 
     void HandleInBucket(KTCVimble1FruitGameBucket& bucket, const Collider2D& trigger) {
-        if (trigger.transform->Position().y > WorldPosition().y) return;
+        if (trigger.transform->Position().y >= WorldPosition().y) return;
         isInBucket = true;
         if (fallTime) bucket.PlayCollisionSound();  // otherwise it lands on the bottom of the bucket
-        Tween::PunchScale(bucket.moveTarget, {0.12f, -0.12f, 0}, 0.4f);
+        if (bucket.moveTarget) Tween::PunchScale(bucket.moveTarget, {0.12f, -0.12f, 0}, 0.4f);
         auto game = Above<KTCVimble1FruitGame>();
         if (game && pointPrize) game->AddPointFrom(pointPrize, WorldPosition());
         if (game && timePrize) game->AddTimeFrom(timePrize, WorldPosition());

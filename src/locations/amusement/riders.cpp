@@ -248,13 +248,7 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
 
     void SetAllVisible(int index, bool visible) {
         if (index < 0 || index >= int(targets.size())) return;
-        auto target = targets[index].Target();
-        auto set = [=](KTECharacterController* rider) { SetVisible(rider, visible); };
-        EachRider(target, set);
-        auto socket = GetFrom<KTSocket>(target);
-        if (!socket) return;
-        for (auto& rider : socket->DraggablesList())  // the places of a socket needn't be below it
-            if (rider) EachRider(rider->gameObject, set);
+        EachRider(targets[index].Target(), [=](KTECharacterController* rider) { SetVisible(rider, visible); });
     }
 };
 DESCRIBE(KTCVimble1CharacterVisibilityHandler, targets, limit_y).NotSaved();

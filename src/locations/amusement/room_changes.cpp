@@ -6,7 +6,8 @@
 // Ways to other rooms, and what depends on the room that the player sees.
 namespace {
 
-// A tap moves the camera to another part of the room.
+// A tap moves the camera to another part of the room. The camera stays at its height, because nothing would bring it
+// back.
 class KTCVimble1CameraOnClick : public KTInteractive {
     COMPONENT(KTCVimble1CameraOnClick, KTInteractive)
     Vector2 goToPosition;  // relative to this object

@@ -1,5 +1,7 @@
 #include "locations/amusement/score_game.h"
 
+#include <sstream>
+
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
@@ -76,6 +78,12 @@ void KTCVimble1Timer::StartTimer(float time) {
     if (!counterRoutine) counterRoutine = StartRoutine(StartCount(time));
 }
 
+void KTCVimble1Timer::StopTimer() {
+    if (!counterRoutine) return;
+    Tween::Stop(this, "scale");  // content may let the last seconds throb
+    FinishTimer();
+}
+
 void KTCVimble1Timer::FinishTimer() {
     counterRoutine.Stop();
     ShowText(defaultText);
@@ -85,12 +93,15 @@ void KTCVimble1Timer::FinishTimer() {
 void KTCVimble1Timer::Add(int value) {
     if (!counterRoutine) return;
     currentTime = std::max(currentTime + float(value), 0.f);
-    ShowText(std::to_string(int(currentTime)));
+    ShowTime();
 }
+
+void KTCVimble1Timer::ShowTime() { ShowText((std::ostringstream() << currentTime).str()); }
 
 Routine KTCVimble1Timer::StartCount(float time) {
     for (currentTime = time; currentTime > 0;) {
-        ShowText(std::to_string(int(--currentTime)));
+        --currentTime;
+        ShowTime();
         co_await Seconds(1);
     }
     FinishTimer();
@@ -101,22 +112,19 @@ Ref<KTEDataHolder> KTCVimble1HighScore::DataHolder() const {
     return other ? other : Get<KTEDataHolder>();
 }
 
-void KTCVimble1HighScore::ShowScore() {
-    if (textField) textField->SetText(std::to_string(DataHolder()->ints));
+void KTCVimble1HighScore::ShowScore(int score) {
+    highScore = score;
+    if (textField) textField->SetText(std::to_string(score));
 }
 
 void KTCVimble1HighScore::UpdateHighScore(int value) {
-    auto kept = DataHolder();
-    if (value <= kept->ints) return;
-    kept->ints = value;
-    ShowScore();
+    if (value <= highScore) return;
+    ShowScore(value);
+    DataHolder()->ints = value;
     instantiateParticleSystem.Play();
 }
 
-void KTCVimble1HighScore::ResetHighScore() {
-    DataHolder()->ints = 0;
-    ShowScore();
-}
+void KTCVimble1HighScore::ResetHighScore() { ShowScore(0); }
 
 // ---- the game
 
@@ -126,7 +134,6 @@ void KTCVimble1Game::WhenLoaded() {
     for (auto& button : ticketButtons)
         if (button) Listen(button->OnPointerDown, &Self::HandleTicketButton);
     if (timer) Listen(timer->onTimerFinish, &Self::StopGame);
-    if (!IsPlaying()) ShowOnlyScreen(playScreen);
 }
 
 void KTCVimble1Game::OnRoomShownOrHidden(bool shown) {
@@ -201,7 +208,7 @@ void KTCVimble1Game::AddPointFrom(int value, std::optional<Vector2> from) {
         points->Add(value, from);
         Play(sounds.score);
     }
-    HandlePoint();
+    HandlePoint(from.has_value());
 }
 
 void KTCVimble1Game::AddTimeFrom(int value, std::optional<Vector2> from) {

@@ -23,7 +23,7 @@ class MomentaryObjects {
 // A display. New numbers fly to it from the place where they were earned, and count when they arrive.
 class KTCVimble1Transaction : public KTBehaviour {
     COMPONENT(KTCVimble1Transaction, KTBehaviour)
-    Ref<GameObject> transactionTemplate;       // the flying text; null: numbers count at once
+    Ref<GameObject> transactionTemplate;       // the flying text, or another sign; null: numbers count at once
     Ref<Transform> transactionInstanceParent;  // of the flying texts
     float transactionSpeed = 2;                // units a second
     Ease easeType = Ease::Linear;
@@ -60,21 +60,20 @@ class KTCVimble1Points : public KTCVimble1Transaction {
     int currentPoints = 0;
 };
 
-// Shows the seconds that are left, and ends the game when there are none.
+// Shows the seconds that are left, and ends the game when there are none. It also counts without a textField.
 class KTCVimble1Timer : public KTCVimble1Transaction {
     COMPONENT(KTCVimble1Timer, KTCVimble1Transaction)
     Delegate onTimerFinish;  // sent when the time is up, and when the timer is stopped
 
     void StartTimer(float time);
-    void StopTimer() {
-        if (counterRoutine) FinishTimer();
-    }
+    void StopTimer();
     void FinishTimer();
     using Super::Add;
     void Add(int value) override;
     void Start() override { ShowText(defaultText); }
 
   private:
+    void ShowTime();
     Routine StartCount(float time);
     RoutineHandle counterRoutine;
     float currentTime = 0;
@@ -88,12 +87,13 @@ class KTCVimble1HighScore : public KTBehaviour {
     Effect instantiateParticleSystem;
 
     void UpdateHighScore(int value);
-    void ResetHighScore();
-    void WhenLoaded() override { ShowScore(); }
+    void ResetHighScore();  // until the next load
+    void WhenLoaded() override { UpdateHighScore(DataHolder()->ints); }
 
   private:
     Ref<KTEDataHolder> DataHolder() const;
-    void ShowScore();
+    void ShowScore(int score);
+    int highScore = 0;  // the shown one
 };
 
 // The base of the park's games against the clock. A button begins a game. The game ends when the time is up, or when
@@ -139,7 +139,7 @@ class KTCVimble1Game : public KTBehaviour {
     virtual void HandlePlayButton() { StartGame(); }
     virtual void HandleStart() {}
     virtual void HandleStop() {}
-    virtual void HandlePoint() {}  // also called after the end of the game
+    virtual void HandlePoint(bool /*flies*/) {}  // also called after the end of the game
     virtual void HandleTime(int /*value*/) {}
 
   private:

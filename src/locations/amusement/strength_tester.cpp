@@ -25,15 +25,19 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
 
     void Start() override { sound = LoopSound(aimLoopSound); }
     void WhenLoaded() override {
-        if (limit_lower && !motion) transform->SetPosition(limit_lower->Position());
+        if (motion) return;
+        isRunning = false;
+        if (limit_lower) transform->SetPosition(limit_lower->Position());
     }
 
     void StartMove() {
+        if (std::exchange(isRunning, true)) return;
         sound.Play();
         MoveUp();
     }
 
     void PauseMove() {
+        isRunning = false;
         sound.Stop();
         motion.Stop();
     }
@@ -61,6 +65,7 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
         motion = MoveTo(limit_lower).Then(this, &Self::MoveUp);
     }
 
+    bool isRunning = false;
     OwnSound sound;
     Tween motion;
 };
@@ -102,7 +107,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
 
     Routine RaiseBar(float power) {
         constexpr float kBest = 0.9f;
-        PlaySoundHere(startScoreSound);
+        PlaySound(startScoreSound);
         isMovingUp = true;
         co_await Over(animationTime, [this, power](float part) { SetLength(power * Eased(easetype, part)); });
         if (power >= kBest) {
@@ -148,8 +153,18 @@ class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
         if (indicator && !indicator->isMovingUp) Switch(false);
     }
 
+    void SetLightsEnabled() { Show(!isOn); }  // switches it over, without its effects
+
   private:
     void Switch(bool lit) {
+        Show(lit);
+        if (!lit) return;
+        PlaySoundHere(sound);
+        if (auto own = Within<AudioSource>()) own->Play();
+        if (auto particles = Within<ParticleSystem>()) particles->Play();
+    }
+
+    void Show(bool lit) {
         isOn = lit;
         for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
             if (on && off)
@@ -157,10 +172,6 @@ class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
             else
                 picture->SetEnabled(lit);
         }
-        if (!lit) return;
-        PlaySoundHere(sound);
-        if (auto own = Within<AudioSource>()) own->Play();
-        if (auto particles = Within<ParticleSystem>()) particles->Play();
     }
 
     bool isOn = false;
@@ -169,7 +180,7 @@ class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
 // The hammer. It hangs at the machine, and goes back there by itself when a finger lets it go. It can't be taken away.
 class KTCVimble1HammerGameHammer : public KTInteractive {
     COMPONENT(KTCVimble1HammerGameHammer, KTInteractive)
-    Event<> onTakeHammer, onResetHammer, onHitHammer;
+    Event<> onTakeHammer, onResetHammer, onHitHammer;     // the second: it was let go beside the pad
     RComponent defaultPlace;                              // a socket
     Ref<Transform> limit_left, limit_right;               // lower left and upper right corner of where it can be
     float defaultRotation = 0, overHitareaRotation = 45;  // degrees of its pictures; the second over the pad
@@ -186,13 +197,14 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     void OnPointerDown(Vector2) override { onTakeHammer(); }
     void OnPointerUp(Vector2) override {
         Postpone(0.1f, &Self::AddToPlace);
-        onResetHammer();
+        bool isStriking = Draggable()->lockPosition;
+        if (!isStriking) onResetHammer();
     }
 
     void OnOverSocketEnter(KTSocket* socket) override {
         if (socket == defaultPlace.GetTarget<KTSocket>()) return;
         SetRaised(true);
-        PlaySoundHere(prepareSound);
+        PlaySound(prepareSound);
     }
 
     void OnOverSocketExit(KTSocket*) override { SetRaised(false); }
@@ -251,8 +263,9 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         }
         Listen(hammer->onTakeHammer, &Self::Hammer_OnTake);
         Listen(hammer->onResetHammer, &Self::Hammer_OnReset);
-        Listen(hitArea->OnDraggableDropOverMe, &Self::HandleOnPad);
+        if (hitArea) Listen(hitArea->OnDraggableDropOverMe, &Self::HandleOnPad);
         Listen(score->onFinish, &Self::Score_onFinish);
+        SetHitAreaEnabled(true);
     }
 
     void BeforeSave() override {
@@ -261,6 +274,10 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     }
 
   private:
+    void SetHitAreaEnabled(bool on) {
+        if (hitArea) hitArea->SetColliders(on);
+    }
+
     void SetAimEnabled(bool on) {
         if (!aim) return;
         if (on)
@@ -274,13 +291,15 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         score->ResetImmediate();
     }
 
-    void Hammer_OnReset() {
-        if (!blow && !score->IsHit()) SetAimEnabled(false);
+    void Hammer_OnReset() { SetAimEnabled(false); }
+    void Score_onFinish() {
+        SetAimEnabled(hammer->Draggable()->IsMoving());
+        SetHitAreaEnabled(true);
     }
 
-    void Score_onFinish() { SetAimEnabled(hammer->Draggable()->IsMoving()); }
     void Hammer_OnHit() {
-        hammer->PlaySoundHere(hammer->hitSound);
+        SetHitAreaEnabled(false);
+        hammer->PlaySound(hammer->hitSound);
         hammer->onHitHammer();
         if (aim) aim->PauseMove();
         if (button) button->PlayAnimation();
@@ -346,6 +365,7 @@ DESCRIBE(KTCVimble1HammerGameScore, height, isUpright, animationTime, afkTime, e
     .NotSaved();
 EVENTS(KTCVimble1HammerGameScore, onReset, onFinish);
 DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound).NotSaved();
+METHODS(KTCVimble1HammerGameLight, SetLightsEnabled);
 DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right, defaultRotation, overHitareaRotation,
          hitRotateFrom, hitRotateTo, hitTime, hitTriggerDelay, easetype, prepareSound, hitSound)
     .NotSaved();

@@ -41,12 +41,13 @@ int KTCVimble1GameTicket::GetTicketValue(const KTDraggableObject* thing) {
 
 bool KTCVimble1GameTicket::TrySetTicketValue(KTDraggableObject* ticket, int value) {
     auto looks = ticket->Within<KTESpriteManager>(Inactive::Include);
-    if (!looks) return false;
     for (auto& type : TypesFor(ticket)) {
         if (type.value != value) continue;
-        looks->onDrag = type.sprite_hold;
-        looks->onGround = type.sprite_folded;
-        ShowPicture(ticket, type.sprite_folded);
+        if (looks) {
+            looks->onDrag = type.sprite_hold;
+            looks->onGround = type.sprite_folded;
+        }
+        ShowPicture(ticket, type.sprite_hold);
         return true;
     }
     return false;
@@ -67,8 +68,8 @@ void KTCVimble1GamePrizeGiveAway::LockWaitingTicket() {
 void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
     auto holder = rTicketHolder.GetTarget<KTSocket>();
     auto output = rTicketOutput.GetTarget<KTSocket>();
-    auto paper = holder ? holder->FirstChild() : nullptr;
-    if (!paper || !output || !output->CanRecieve(paper)) return;
+    auto paper = holder ? holder->Within<KTDraggableObject>(Inactive::Include) : nullptr;
+    if (!paper || !output || !output->Matches(paper) || !output->CanRecieve(paper)) return;
     if (!KTCVimble1GameTicket::TrySetTicketValue(paper, value)) return;
     ticketLock.Open();
     holder->ForceRemove(paper);
@@ -80,9 +81,13 @@ void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
 void KTCVimble1GamePrizeAnimation::PlayPrizeAnimation(int ticketCount) {
     for (size_t i = 0; i < tickets.size(); ++i) {
         if (!tickets[i]) continue;
-        tickets[i]->SetActive(false);
-        for (auto& pop : scaleTo)
-            if (pop.gameobject == tickets[i]) pop.setActiveOnStart = int(i) < ticketCount;
+        bool isWon = int(i) < ticketCount, popsUp = false;
+        for (auto& pop : scaleTo) {
+            if (pop.gameobject != tickets[i]) continue;
+            pop.setActiveOnStart = isWon;
+            popsUp = true;
+        }
+        tickets[i]->SetActive(isWon && !popsUp);
     }
     for (auto& target : activeTargets)
         if (target.gameobject) target.gameobject->SetActive(target.value);
@@ -99,7 +104,9 @@ void KTCVimble1GamePrizeAnimation::ScaleTo(int index) {
     if (pop.setActiveOnStart) pop.gameobject->SetActive(true);
     if (!pop.gameobject->ActiveSelf()) return;
     pop.hasBegun = true;
-    After(pop.delay, [this, clip = pop.sound] { PlaySoundHere(clip); });
+    After(pop.delay, [this, clip = pop.sound] {
+        if (IsRoomShown()) PlaySound(clip);  // the game also ends when the player leaves
+    });
     pop.gameobject->transform->SetLocalScale({});
     Tween::ScaleTo(pop.gameobject, pop.value, pop.time)
         .Delay(pop.delay)
@@ -147,8 +154,9 @@ int& KTCVimble1GamePrize::TicketCount() {
 void KTCVimble1GamePrize::UpdatePrizeTicketCount(int score) { TicketCount() = GetPrizeTicketCount(score); }
 
 void KTCVimble1GamePrize::PlayAnimation(int score) {
+    if (!animat) return;
     UpdatePrizeTicketCount(score);
-    if (animat) animat->PlayPrizeAnimation(TicketCount());
+    animat->PlayPrizeAnimation(TicketCount());
 }
 
 void KTCVimble1GamePrize::GivePrize() {

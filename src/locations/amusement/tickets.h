@@ -73,7 +73,7 @@ class KTCVimble1GamePrizeAnimation : public KTBehaviour {
 // The prize of a game. It is kept until the next game has ended, even if the town is closed before that.
 class KTCVimble1GamePrize : public KTBehaviour {
     COMPONENT(KTCVimble1GamePrize, KTBehaviour)
-    Ref<KTCVimble1GamePrizeAnimation> animat;
+    Ref<KTCVimble1GamePrizeAnimation> animat;   // null: games win nothing
     Ref<KTCVimble1GamePrizeGiveAway> giveaway;  // null: the first one on this object or below
     List<int> scoreLevels;                      // the points for one ticket, for two …
 

@@ -1,5 +1,6 @@
 #include "behaviours/play/mole.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/ease.h"
 #include "engine/math/random.h"
 #include "locations/amusement/direct_press.h"
@@ -74,8 +75,8 @@ class KTCVimble1Mole : public KTInteractive {
             return;
         }
         mole.Hit();
-        PlaySoundHere(HitSound());
-        PlaySoundHere(RandomOf(miscHitSounds));
+        PlaySound(HitSound());
+        PlaySound(RandomOf(miscHitSounds));
         game->HandleHitMole(this);
     }
 
@@ -84,8 +85,8 @@ class KTCVimble1Mole : public KTInteractive {
     void Spawn() { cycle = StartRoutine(PopUp()); }
     int TimeBonus() const {  // 1: a clock, -1: a bomb
         if (!timeBonusSpriteRenderer || !bombSpriteRenderer) return 0;
-        return int(timeBonusSpriteRenderer->gameObject->ActiveSelf()) -
-               int(bombSpriteRenderer->gameObject->ActiveSelf());
+        return int(IsPictureShown(timeBonusSpriteRenderer->gameObject)) -
+               int(IsPictureShown(bombSpriteRenderer->gameObject));
     }
 
   private:
@@ -99,14 +100,14 @@ class KTCVimble1Mole : public KTInteractive {
     }
 
     void SetSeen(bool seen) {
-        if (picture) picture->SetEnabled(seen);
-        if (!seen) ShowBonus(false, false);
+        for (auto* part : mole.figure->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) part->SetEnabled(seen);
+        ShowBonus(false, false);
     }
 
     void ShowBonus(bool clock, bool bomb) {
-        if (!timeBonusSpriteRenderer || !bombSpriteRenderer) return;
-        timeBonusSpriteRenderer->gameObject->SetActive(clock);
-        bombSpriteRenderer->gameObject->SetActive(bomb);
+        bool bringsBoth = timeBonusSpriteRenderer && bombSpriteRenderer;
+        if (timeBonusSpriteRenderer) SetPictureShown(timeBonusSpriteRenderer, clock && bringsBoth);
+        if (bombSpriteRenderer) SetPictureShown(bombSpriteRenderer, bomb && bringsBoth);
     }
 
     Routine PopUp() {
@@ -120,7 +121,7 @@ class KTCVimble1Mole : public KTInteractive {
         mole.waitTime = game->afkTimee;
         mole.dazedTime = game->hideDelayy;
         co_await mole.Rise();
-        if (mole.IsUp()) PlaySoundHere(RandomOf(hideSounds));
+        if (mole.IsUp()) PlaySound(RandomOf(hideSounds));
         co_await mole.Stay();
         co_await mole.Sink();
         SetSeen(false);
@@ -145,7 +146,8 @@ Routine KTCVimble1WhacAMole::Game() {
 void KTCVimble1WhacAMole::HandleHitMole(KTCVimble1Mole* mole) {
     Vector2 place = mole->Place();
     AddPointFrom(pointPerHit, place);
-    if (mole->TimeBonus()) AddTimeFrom(mole->TimeBonus() * timeBonusSecondss, place);
+    if (mole->TimeBonus())
+        AddTimeFrom(mole->TimeBonus() * timeBonusSecondss, mole->timeBonusSpriteRenderer->transform->Position());
     onHitMole(this, mole);
 }
 
@@ -221,7 +223,6 @@ class KTCVimble1WhacAMoleHammer : public KTBehaviour {
         co_await Over(defaultTime, [this](float part) {
             transform->SetLocalEuler(Lerp(defaultRotateFrom, defaultRotateTo, Eased(easeType, part)));
         });
-        co_await Seconds(0.15f);
         picture->SetEnabled(false);
     }
 
