@@ -11,6 +11,7 @@ void DrinkTap::Start() {
 }
 
 void DrinkTap::WhenLoaded() {
+    if (!_socket) return;
     _socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreInteractionWithDraggable);
     Listen(_socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
     Listen(_socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
@@ -28,14 +29,14 @@ void DrinkTap::OnPointerDown(Vector2) {
         return;
     }
     if (isOn) {
-        if (_socket->Count() > 0)
+        if (!IsPlaceEmpty())
             Controller_OnIsFull();
         else
             StopPouring();
         return;
     }
     auto cup = Cup();
-    if (_socket->Count() == 0) {
+    if (IsPlaceEmpty()) {
         StartPouring(spilling);
         After(SpillTime(), &Self::StopPouring);
     } else if (!cup || cup->IsFilled()) {
@@ -93,7 +94,7 @@ void DrinkTap::Socket_OnRemovedObject(KTDraggableObject* thing) {
 }
 
 void DrinkTap::Controller_OnIsFull() {
-    if (_socket->Count() == 0) return;
+    if (IsPlaceEmpty()) return;
     if (auto cup = Cup()) cup->StopFilling();
     StopPouring();
     OnIsFull(this);

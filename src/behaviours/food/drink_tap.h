@@ -32,7 +32,8 @@ class DrinkTap : public KTInteractive {
     virtual float SpillTime() const { return 1; }  // seconds that it runs without a glass
 
   private:
-    Ref<KTECup> Cup() const { return _socket->Within<KTECup>(); }
+    Ref<KTECup> Cup() const { return GetWithin<KTECup>(_socket); }
+    bool IsPlaceEmpty() const { return !_socket || _socket->Count() == 0; }
     bool IgnoreInteractionWithDraggable(KTDraggableObject* thing) { return !thing->Within<KTECup>(); }
     void Socket_OnReceivedObject();
     void Socket_OnRemovedObject(KTDraggableObject* thing);

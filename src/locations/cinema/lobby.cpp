@@ -189,14 +189,19 @@ class KTCCinemaMagazineHolder : public KTBehaviour {
     Ref<KTSocket> deleteMagazinesSocket;  // where they are put back
 
     void WhenLoaded() override {
-        Listen(magazineSpawner->OnRanOutOfItems, &Self::HandleOutOfMagazines);
-        Listen(magazineSpawner->OnHaveItemsAgain, &Self::HandleAgainMagazines);
-        Listen(deleteMagazinesSocket->OnReceivedObject, &Self::HandleAgainMagazines);
-        Listen(deleteMagazinesSocket->OnRemovedObject, &Self::HandleRemovedObject);
-        SetFull(magazineSpawner->AvailItemsCount() > 0 || deleteMagazinesSocket->Count());
+        if (magazineSpawner) {
+            Listen(magazineSpawner->OnRanOutOfItems, &Self::HandleOutOfMagazines);
+            Listen(magazineSpawner->OnHaveItemsAgain, &Self::HandleAgainMagazines);
+        }
+        if (deleteMagazinesSocket) {
+            Listen(deleteMagazinesSocket->OnReceivedObject, &Self::HandleAgainMagazines);
+            Listen(deleteMagazinesSocket->OnRemovedObject, &Self::HandleRemovedObject);
+        }
+        SetFull((magazineSpawner && magazineSpawner->AvailItemsCount() > 0) || HasReturned());
     }
 
   private:
+    bool HasReturned() const { return deleteMagazinesSocket && deleteMagazinesSocket->Count(); }
     void SetFull(bool full) {
         if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) picture->SetEnabled(full);
     }
@@ -204,7 +209,7 @@ class KTCCinemaMagazineHolder : public KTBehaviour {
     void HandleOutOfMagazines() { SetFull(false); }
     void HandleAgainMagazines() { SetFull(true); }
     void HandleRemovedObject() {
-        if (magazineSpawner->itemsLeft == 0 && !deleteMagazinesSocket->Count()) SetFull(false);
+        if (magazineSpawner && magazineSpawner->itemsLeft == 0 && !HasReturned()) SetFull(false);
     }
 };
 DESCRIBE(KTCCinemaMagazineHolder, magazineSr, magazineSpawner, deleteMagazinesSocket);
