@@ -1,6 +1,7 @@
 #include "behaviours/characters/hands.h"
 #include "behaviours/machines/till.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
 
@@ -203,7 +204,7 @@ class KTCCinemaMagazineHolder : public KTBehaviour {
   private:
     bool HasReturned() const { return deleteMagazinesSocket && deleteMagazinesSocket->Count(); }
     void SetFull(bool full) {
-        if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) picture->SetEnabled(full);
+        if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) SetPictureShown(picture, full);
     }
 
     void HandleOutOfMagazines() { SetFull(false); }

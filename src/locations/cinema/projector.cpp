@@ -1,5 +1,6 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/fire/fire.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/touch_lock.h"
@@ -164,7 +165,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
     }
 
     static void Show(const Ref<SpriteRenderer>& picture, bool on) {
-        if (picture) picture->SetEnabled(on);
+        if (picture) SetPictureShown(picture, on);
     }
 
     void ShowCase() {

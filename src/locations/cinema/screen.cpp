@@ -373,11 +373,14 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         ticketLock.Close(ticket->Physics()->DraggableCollider());
         co_await Seconds(0.1f);
         PlaySound(spawnSound);
-        float place = ticket ? ticket->LocalPosition().y : 0;
+        constexpr float kSlide = 0.1f;
+        float end = ticket ? ticket->LocalPosition().y : 0;
+        if (ticket && !ticket->HaveASocketParent()) end -= kSlide;  // but a socket keeps its thing at its place
         co_await Over(1, [=](float part) {
-            if (ticket) ticket->SetLocalPositionY(place - 0.1f * part);
+            if (ticket) ticket->SetLocalPositionY(end + kSlide * (1 - part));
         });
         ticketLock.Open();
+        if (ticket) ticket->SetCollider(true);  // content may have it off in the pool
     }
 
     TouchLock ticketLock;

@@ -2,6 +2,7 @@
 #include "behaviours/taps/tap_switch.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/signs.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
@@ -204,7 +205,7 @@ class KTCCinemaSpellController : public KTBehaviour {
     }
 
     static void Show(const Ref<SpriteRenderer>& image, bool on) {
-        if (image) image->SetEnabled(on);
+        if (image) SetPictureShown(image, on);
     }
 };
 DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2, changePage, shareBugFixer,

@@ -15,14 +15,15 @@ class KTCMuseumChangeBanner : public KTInteractive {
     RGameObject rightGameObject, leftGameObject;
 
     void OnPointerDown(Vector2) override {
-        auto left = leftGameObject.Target()->Get<SpriteRenderer>();
-        auto right = rightGameObject.Target()->Get<SpriteRenderer>();
+        auto left = GetFrom<SpriteRenderer>(leftGameObject.Target());
+        auto right = GetFrom<SpriteRenderer>(rightGameObject.Target());
         ChangePicture(left, nullptr);
-        ChangePicture(right, left->GetSprite());
+        ChangePicture(right, left ? left->GetSprite() : nullptr);
     }
 
   private:
     void ChangePicture(const Ref<SpriteRenderer>& banner, const Ref<Sprite>& neighbour) {
+        if (!banner) return;
         auto choice = availableList;
         std::erase_if(choice, [&](auto& picture) { return picture == banner->GetSprite() || picture == neighbour; });
         if (!choice.empty()) banner->SetSprite(RandomOf(choice));
