@@ -23,8 +23,8 @@ struct Cinema : Visit {
     static bool IsDay() { return IsThere("Screening hall/Day") && !IsThere("Screening hall/Night"); }
     static bool IsNight() { return IsThere("Screening hall/Night") && !IsThere("Screening hall/Day"); }
 
-    static void PrintTicket() {
-        Touch("Things/Ticket machine", 0.1f);
+    static void PrintTicket(const std::string& machine = "Things/Ticket machine") {
+        Touch(machine, 0.1f);
         Wait(1.5f);
     }
 
@@ -275,6 +275,26 @@ TEST_F(Cinema, ATankOfDrinksRunsDryAndFillsAgain) {
     EXPECT_TRUE(At<KTELiquidItem>("Drinks/Glass/Second")->IsEmpty());
     Wait(6);
     EXPECT_EQ(level(), 1);
+}
+
+TEST_F(Cinema, PropsGoOnWithoutSomeOfTheirParts) {
+    Open(R"({"use": "cinema/TicketMachine", "at": [-5, 2],
+             "KTCCinemaTicketMachine": {"screen": null, "leftButton": null, "Videos": []}},
+            {"use": "cinema/Fridge", "at": [0, 2], "KTCCinemaFridgeDoors": {"leftDoor": null}},
+            {"use": "haunted/Spellbook", "at": [5, 2], "KTCCinemaSpellController": {
+                "sets": [null, "Pages/Stars", "Pages/Cloud"], "image1": null, "leftButton": null}})");
+    PrintTicket("Ticket machine");
+    EXPECT_EQ(At<KTSocket>("Ticket machine/Slot")->Count(), 1);
+    Touch("Cinema fridge/Right");
+    std::string page = IsThere("Spellbook/Pages/Stars") ? "Cloud" : "Stars";
+    Touch("Spellbook/Next");
+    EXPECT_TRUE(IsThere("Spellbook/Pages/" + page));
+}
+
+TEST_F(Cinema, NoTicketComesWhileTheSlotIsBlocked) {
+    Open(R"({"use": "cinema/TicketMachine", "below": {"Slot": {"children": [{"name": "Gum"}]}}})");
+    PrintTicket("Ticket machine");
+    EXPECT_EQ(At<KTSocket>("Ticket machine/Slot")->Count(), 0);
 }
 
 TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {

@@ -56,6 +56,22 @@ TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
     }
 }
 
+TEST_F(MuseumTest, PropsGoOnWithoutSomeOfTheirParts) {
+    Open(R"({"use": "museum/Hatch", "at": [-5, 3], "KTCMuseumOpenWindow": {"button3": null, "hasBeenClick3": true}},
+            {"use": "museum/Fans", "at": [0, 2], "KTCMuseumFans": {"fanList": [
+                {}, {"fanTransform": "Left", "beginTransform": "Left shut", "endTransform": "Left open"}]}},
+            {"use": "museum/Taxi", "at": [5, 1], "KTCMuseumCar": {"socket": null}},
+            {"use": "museum/Monitor", "at": [-2, 1], "KTCMuseumMonitor": {"monitor": null}})");
+    float shut = Place("Secret hatch/Hatch").y;
+    for (std::string part : {"Secret hatch/Button 1", "Secret hatch/Button 2", "Palm fans", "Mars monitor"})
+        Touch(part);
+    Touch("Old taxi/Door");
+    Wait(2.1f);
+    EXPECT_GT(Place("Secret hatch/Hatch").y, shut + 1);
+    EXPECT_NEAR(At("Palm fans/Left")->transform->LocalEuler().z, 70, 1);
+    EXPECT_TRUE(IsThere("Old taxi/Door/On"));
+}
+
 TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     Open("Dinosaurs");
     std::string skull = "Things/Dig/Left pit/Skull";

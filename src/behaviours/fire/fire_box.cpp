@@ -9,7 +9,7 @@ METHODS(KTCMuseumFirebox, Simulate);
 void KTCMuseumFirebox::Start() {
     for (auto& shard : glassShards)
         if (shard) shard->SetActive(false);
-    ShowOnlyChild(windowsStates.Target()->transform, canBreak ? curr : -1);
+    ShowOnlyChild(Glass(), canBreak ? curr : -1);
 }
 
 void KTCMuseumFirebox::OnPointerDown(Vector2) {
@@ -19,8 +19,8 @@ void KTCMuseumFirebox::OnPointerDown(Vector2) {
 
 void KTCMuseumFirebox::ChangeWindowState() {
     if (!canBreak) return;
-    auto* glass = windowsStates.Target()->transform;
-    if (curr + 1 >= glass->ChildCount())
+    auto* glass = Glass();
+    if (!glass || curr + 1 >= glass->ChildCount())
         BreakGlass();
     else
         ShowOnlyChild(glass, ++curr);
@@ -28,7 +28,7 @@ void KTCMuseumFirebox::ChangeWindowState() {
 
 void KTCMuseumFirebox::BreakGlass() {
     canBreak = false;
-    ShowOnlyChild(windowsStates.Target()->transform, -1);
+    ShowOnlyChild(Glass(), -1);
     if (auto inside = socket ? socket->Within<KTDraggableObject>(Inactive::Include) : nullptr)
         inside->Physics()->DraggableCollider()->SetEnabled(true);
     SetCollider(false);

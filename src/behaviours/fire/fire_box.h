@@ -21,6 +21,11 @@ class KTCMuseumFirebox : public KTInteractive {
     void OnPointerDown(Vector2 position) override;
 
   private:
+    Transform* Glass() const {
+        auto glass = windowsStates.Target();
+        return glass ? glass->transform : nullptr;
+    }
+
     void BreakGlass();
     void FadeAway();
 };

@@ -1,12 +1,16 @@
 #include "behaviours/food/popcorn_machine.h"
 
 #include "behaviours/toolkit/make_touchable.h"
+#include "core/game/utilities.h"
 
 DESCRIBE(PopcornMachine);
 
 void PopcornMachine::WhenLoaded() {
-    if (auto tray = popcornSocket.GetTarget<KTSocket>())
-        Listen(tray->OnRemovedObject, &Self::PopcornSocket_OnRemovedObject);
+    auto tray = popcornSocket.GetTarget<KTSocket>();
+    if (!tray) return;
+    Listen(tray->OnReceivedObject, &Self::PopcornSocket_OnReceivedObject);
+    Listen(tray->OnRemovedObject, &Self::PopcornSocket_OnRemovedObject);
+    if (auto box = tray->FirstChild()) PopcornSocket_OnReceivedObject(tray.get(), box.get());
 }
 
 bool PopcornMachine::Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sprite>& heap,
@@ -21,6 +25,7 @@ bool PopcornMachine::Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sp
     flying = popping;
     if (flying) flying->Play();
     ShowWork(true);
+    if (!soundLasts) PlaySoundHere(loopSound);
     filling.Begin(this, kFull - 1, &Self::HandleFull);
     filling.lock.CloseAll(box);
     AddLevel();
@@ -50,8 +55,14 @@ void PopcornMachine::Reset() {
     ShowWork(false);
 }
 
-// Another script has taken the box while it was being filled. The box keeps its popcorn.
-void PopcornMachine::PopcornSocket_OnRemovedObject() {
+// While the box is on the tray, parts of the machine may be drawn between the pictures of the box.
+void PopcornMachine::PopcornSocket_OnReceivedObject(Object*, KTDraggableObject* box) {
+    KTUtilities::ComponentSetActive<SortingGroup>(box, false);
+}
+
+// When another script takes the box while it is being filled, the box keeps its popcorn.
+void PopcornMachine::PopcornSocket_OnRemovedObject(Object*, KTDraggableObject* box) {
+    KTUtilities::ComponentSetActive<SortingGroup>(box, true);
     if (!filling) return;
     filling.Stop();
     if (flying) flying->Stop();

@@ -9,10 +9,14 @@ class PopcornMachine : public KTBehaviour {
 
     RComponent popcornSocket;
     Ref<AudioClip> loopSound;
+    bool soundLasts = false;  // loopSound is repeated as long as the popcorn pops; else it is heard once
     bool isPlaying = false;
     Ref<KTEPopcornBox> popcornBox;  // the one that is being filled; or null
 
-    void Start() override { filling.signs.sound = LoopSound(loopSound); }
+    void Start() override {
+        if (soundLasts) filling.signs.sound = LoopSound(loopSound);
+    }
+
     void WhenLoaded() override;
     void BeforeSave() override { Reset(); }
 
@@ -28,6 +32,7 @@ class PopcornMachine : public KTBehaviour {
     void AddLevel();  // again and again, each second
     void HandleFull();
     void Reset();
-    void PopcornSocket_OnRemovedObject();
+    void PopcornSocket_OnReceivedObject(Object*, KTDraggableObject* box);
+    void PopcornSocket_OnRemovedObject(Object*, KTDraggableObject* box);
     Ref<ParticleSystem> flying;  // the popcorn in the air
 };

@@ -21,12 +21,14 @@ class KTEMuseumMakeFire : public KTBehaviour {
 
     void Awake() override { Get<KTDraggableObject>()->socketIgnoreInterogations.Add(this, &Self::FireIsOn); }
     void Start() override {
-        Listen(sock->OnReceivedObject, &Self::HandleReceived);
-        Listen(sock->OnRemovedObject, &Self::HandleRemoved);
         Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroyed);
+        if (sock) {
+            Listen(sock->OnReceivedObject, &Self::HandleReceived);
+            Listen(sock->OnRemovedObject, &Self::HandleRemoved);
+        }
         if (hasBeenDestroyed)
-            Empty();
-        else if (isOn)
+            HandleDestroyed();
+        else if (isOn && fire)
             fire->FireUp();
         if (isOn) After(0.5f, [this] { SetThingsTouchable(!isOn); });  // once they lie in their places again
     }
@@ -35,14 +37,15 @@ class KTEMuseumMakeFire : public KTBehaviour {
         isOn = hasBeenDestroyed = false;
         CancelAfter(&Self::StartingTheFire);
         SetThingsTouchable(true);
-        sock->DiscardAll();
+        if (sock) sock->DiscardAll();
     }
 
     // True for a socket that refuses the board: a fire place, while the board has no fire.
     bool FireIsOn(KTSocket* socket) {
         using enum KTTagsDefinitions::DefaultSocketTags;
         std::string bothHands = SensitiveType(CharLeftHand).name + " || " + SensitiveType(CharRightHand).name;
-        return socketTag.name != bothHands && socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects;
+        bool isComplete = sock && sock->Count() == nrOfObjects;
+        return socketTag.name != bothHands && socket->GetName() == "FirePlace_Socket" && !isComplete;
     }
 
   private:
@@ -57,17 +60,18 @@ class KTEMuseumMakeFire : public KTBehaviour {
     void HandleRemoved() { CancelAfter(&Self::StartingTheFire); }
     void HandleDestroyed() {  // it grows back as it was first
         Empty();
-        if (!fire->transform->IsWithin(transform)) return;  // the fire is in a fire place
+        if (!fire || !fire->transform->IsWithin(transform)) return;  // the fire is in a fire place
         fire->fireHealth = 0;
         fire->Extinguish();
     }
 
     void StartingTheFire() {
         PlaySoundHere(startingFireSound);
-        fire->FireUp();
+        if (fire) fire->FireUp();
     }
 
     void SetThingsTouchable(bool touchable) {
+        if (!sock) return;
         for (auto& thing : sock->DraggablesList()) thing->Physics()->DraggableCollider()->SetEnabled(touchable);
     }
 };

@@ -145,11 +145,13 @@ class KTCCinemaGiftsManager : public KTBehaviour {
     List<Ref<KTSocket>> sockets;
 
     void Awake() override {
-        for (auto& place : sockets) place->transform->SetSiblingIndex(0);  // the list shows its last child first
+        for (auto& place : sockets)
+            if (place) place->transform->SetSiblingIndex(0);  // the list shows its last child first
     }
 
     void WhenLoaded() override {
         for (auto& place : sockets) {
+            if (!place) continue;
             Listen(place->OnReceivedObject, &Self::OnReceivedObject);
             for (auto& gift : place->DraggablesList()) OnReceivedObject(gift);
         }
@@ -171,11 +173,10 @@ class KTCCinemaGiftsManager : public KTBehaviour {
         auto* thing = As<GameObject>(gift);
         auto machine = GetFrom<StateMachineFSM>(thing);
         auto* number = machine ? machine->Find<FsmInt>("socket") : nullptr;
-        if (!number || number->value < 0 || number->value >= 2 * kPerPage) return;
         auto list = Get<KTEScrollableObjectList>();
         using Slide = KTEScrollableObjectList::enumSlideType;
         list->slideIn = list->slideOut = Slide::None;
-        list->ShowPage(number->value / kPerPage);
+        if (number && number->value >= 0 && number->value < 2 * kPerPage) list->ShowPage(number->value / kPerPage);
         list->slideIn = list->slideOut = Slide::HorizontalLerp;
     }
 };

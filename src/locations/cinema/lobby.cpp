@@ -1,6 +1,7 @@
 #include "behaviours/characters/hands.h"
 #include "behaviours/machines/till.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
 
@@ -189,22 +190,27 @@ class KTCCinemaMagazineHolder : public KTBehaviour {
     Ref<KTSocket> deleteMagazinesSocket;  // where they are put back
 
     void WhenLoaded() override {
-        Listen(magazineSpawner->OnRanOutOfItems, &Self::HandleOutOfMagazines);
-        Listen(magazineSpawner->OnHaveItemsAgain, &Self::HandleAgainMagazines);
-        Listen(deleteMagazinesSocket->OnReceivedObject, &Self::HandleAgainMagazines);
-        Listen(deleteMagazinesSocket->OnRemovedObject, &Self::HandleRemovedObject);
-        SetFull(magazineSpawner->AvailItemsCount() > 0 || deleteMagazinesSocket->Count());
+        if (magazineSpawner) {
+            Listen(magazineSpawner->OnRanOutOfItems, &Self::HandleOutOfMagazines);
+            Listen(magazineSpawner->OnHaveItemsAgain, &Self::HandleAgainMagazines);
+        }
+        if (deleteMagazinesSocket) {
+            Listen(deleteMagazinesSocket->OnReceivedObject, &Self::HandleAgainMagazines);
+            Listen(deleteMagazinesSocket->OnRemovedObject, &Self::HandleRemovedObject);
+        }
+        SetFull((magazineSpawner && magazineSpawner->AvailItemsCount() > 0) || HasReturned());
     }
 
   private:
+    bool HasReturned() const { return deleteMagazinesSocket && deleteMagazinesSocket->Count(); }
     void SetFull(bool full) {
-        if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) picture->SetEnabled(full);
+        if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) SetPictureShown(picture, full);
     }
 
     void HandleOutOfMagazines() { SetFull(false); }
     void HandleAgainMagazines() { SetFull(true); }
     void HandleRemovedObject() {
-        if (magazineSpawner->itemsLeft == 0 && !deleteMagazinesSocket->Count()) SetFull(false);
+        if (magazineSpawner && magazineSpawner->itemsLeft == 0 && !HasReturned()) SetFull(false);
     }
 };
 DESCRIBE(KTCCinemaMagazineHolder, magazineSr, magazineSpawner, deleteMagazinesSocket);

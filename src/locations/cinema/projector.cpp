@@ -1,5 +1,6 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/fire/fire.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/touch_lock.h"
@@ -28,10 +29,13 @@ class KTEFilmCap : public KTResponse {
         return cap ? cap->capSocket && cap->capSocket->Count() : part && part->NumOfChilds() > 0;
     }
 
+    static bool IsCan(const KTDraggableObject* thing) {
+        return thing->Within<KTEFilmCap>(Inactive::Include) || thing->Within<KTClickableObject>();
+    }
+
     static bool HasFilm(const KTDraggableObject* can) {
         auto cap = can->Within<KTEFilmCap>(Inactive::Include);
-        if (!cap) return bool(can->Within<KTClickableObject>());
-        return !cap->needsFilm || (cap->filmSocket && cap->filmSocket->Count());
+        return !cap || !cap->needsFilm || (cap->filmSocket && cap->filmSocket->Count());
     }
 
     void WhenLoaded() override { UpdateFilm(); }
@@ -55,7 +59,7 @@ class KTCCinemaFilmSocket : public KTResponse {
     COMPONENT(KTCCinemaFilmSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
         if (IsFilm(thing)) return Socket()->Count() || !EmptyCan();
-        return !KTEFilmCap::HasFilm(thing) || KTEFilmCap::IsClosed(thing);
+        return !KTEFilmCap::IsCan(thing) || !KTEFilmCap::HasFilm(thing) || KTEFilmCap::IsClosed(thing);
     }
 
     void OnDraggableDropOverMe(KTDraggableObject* thing, Vector2) override {
@@ -100,7 +104,9 @@ DESCRIBE(KTCCinemaFilmSocket);
 class KTCCinemaDisableStack : public KTResponse {
     COMPONENT(KTCCinemaDisableStack, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return KTEFilmCap::IsClosed(thing); }
-    void OnReceivedObject(KTDraggableObject* can) override { SetStack(can, true); }
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (KTEFilmCap::IsCan(thing)) SetStack(thing, true);
+    }
     void OnRemovedObject(KTDraggableObject* can) override { SetStack(can, false); }
 
   private:
@@ -123,15 +129,16 @@ class KTCCinemaRightFilmCase : public KTInteractive {
     Delegate OnOpened;
 
     bool HasFilm() const {
-        auto can = caseContainer->FirstChild();
+        auto can = Can();
         return can && KTEFilmCap::HasFilm(can);
     }
 
     void WhenLoaded() override {
+        ShowCase();
+        if (!caseContainer) return;
         Listen(caseContainer->OnReceivedObject, &Self::HandleReceived);
         Listen(caseContainer->OnRemovedObject, &Self::HandleRemoved);
-        if (auto can = caseContainer->FirstChild()) Listen(can->OnTapped, &Self::OnPointerDown);
-        ShowCase();
+        if (auto can = Can()) Listen(can->OnTapped, &Self::OnPointerDown);
     }
 
     void OnPointerDown(Vector2) override {
@@ -139,13 +146,14 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         PlaySoundHere(isOpen ? openSound : closeSound);
         if (isOpen) {
             OnOpened(this);
-            caseContainer->SetCollider(true);  // content may have a shut case that nothing can reach
-            if (auto can = caseContainer->FirstChild()) can->SetCollider(true);
+            if (caseContainer) caseContainer->SetCollider(true);  // content may have a shut case that nothing can reach
+            if (auto can = Can()) can->SetCollider(true);
         }
         ShowCase();
     }
 
   private:
+    Ref<KTDraggableObject> Can() const { return caseContainer ? caseContainer->FirstChild() : nullptr; }
     void HandleReceived(KTDraggableObject* can) {
         Listen(can->OnTapped, &Self::OnPointerDown);
         ShowCase();
@@ -153,22 +161,29 @@ class KTCCinemaRightFilmCase : public KTInteractive {
 
     void HandleRemoved(KTDraggableObject* can) {
         Unlisten(can->OnTapped, &Self::OnPointerDown);
-        caseLock.Open();
+        ShowCase();
+    }
+
+    static void Show(const Ref<SpriteRenderer>& picture, bool on) {
+        if (picture) SetPictureShown(picture, on);
     }
 
     void ShowCase() {
         bool hasFilm = HasFilm();
-        openState->SetEnabled(isOpen);
-        filmCaseLever->SetFlip(false, isOpen);
-        emptyFilmCap->SetEnabled(!isOpen && !hasFilm);
-        fullFilmCap->SetEnabled(!isOpen && hasFilm);
-        emptyLeftFilmCap->SetEnabled(isOpen || !hasFilm);
-        fullLeftFilmCap->SetEnabled(!isOpen && hasFilm);
-        for (auto& film : {rotationSpriteLeft, rotationSpriteRight}) film->SetEnabled(!isOpen && hasFilm);
+        Show(openState, isOpen);
+        if (filmCaseLever) filmCaseLever->SetFlip(false, isOpen);
+        Show(emptyFilmCap, !isOpen && !hasFilm);
+        Show(fullFilmCap, !isOpen && hasFilm);
+        Show(rotationSpriteLeft, !isOpen && hasFilm);
+        if (!isOpen || !hasFilm) {  // in an open case, the film stays on the reels until the can is taken out
+            Show(emptyLeftFilmCap, !hasFilm);
+            Show(fullLeftFilmCap, hasFilm);
+            Show(rotationSpriteRight, hasFilm);
+        }
         caseLock.Open();
         if (!isOpen) {
             caseLock.CloseAll(caseContainer);
-        } else if (auto can = caseContainer->FirstChild()) {  // the can comes out together with its film
+        } else if (auto can = Can()) {  // the can comes out together with its film
             for (auto* place : can->gameObject->AllWithin<KTSocket>()) caseLock.CloseAll(place);
         }
     }

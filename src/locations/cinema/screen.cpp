@@ -27,8 +27,10 @@ class KTCCinemaConfettiMachine : public KTInteractive {
         auto* made = Instantiate(particleTemplate, hereToInstantiateThePS);
         made->hideFlags |= GameObject::DontSave;
         made->transform->SetLocalPosition({});
-        made->transform->SetLocalEuler(startRotation);
-        particleSys = made->Get<ParticleSystem>();
+        particleSys = made->Within<ParticleSystem>();
+        if (!particleSys) return;
+        particleSys->transform->SetLocalPosition({});
+        particleSys->transform->SetLocalEuler(startRotation);
         particleSys->SetSortingLayer("S_INTERACTIVE");
         particleSys->Stop();
     }
@@ -43,6 +45,7 @@ class KTCCinemaConfettiMachine : public KTInteractive {
 
     void StopParticle() {
         if (particleSys) particleSys->Stop();
+        SetCollider(true);  // content may have kept fingers away until the first shot
     }
 
   private:
@@ -64,7 +67,7 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     bool isStarting = false;  // from the first tap until the film is back at its start
 
     void Start() override {
-        Listen(playButton->OnPointerDown, &Self::HandleTap);
+        if (playButton) Listen(playButton->OnPointerDown, &Self::HandleTap);
         HideIntro();
     }
 
@@ -74,13 +77,15 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     void Show(Film film) {
         if (film == Film::AtStart) isStarting = false;
         HideIntro();
-        playButton->SetActive(true);
-        playButton->SetCollider(true);
+        if (playButton) {
+            playButton->SetActive(true);
+            playButton->SetCollider(true);
+        }
         SetCoverVisible(film == Film::AtStart);
     }
 
     void Hide() {
-        playButton->SetActive(false);
+        if (playButton) playButton->SetActive(false);
         SetCoverVisible(false);
         HideIntro();
     }
@@ -318,10 +323,10 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     List<VideoData> Videos;
 
     void WhenLoaded() override {
-        Listen(leftButton->OnPointerDown, &Self::HandleLeftMouseDown);
-        Listen(rightButton->OnPointerDown, &Self::HandleRightMouseDown);
-        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTicketSpawn);
         HandleChoosingVideo();
+        if (leftButton) Listen(leftButton->OnPointerDown, &Self::HandleLeftMouseDown);
+        if (rightButton) Listen(rightButton->OnPointerDown, &Self::HandleRightMouseDown);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTicketSpawn);
     }
 
     void BeforeSave() override { EndSlide(); }
@@ -339,7 +344,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         if (!count) return;
         currentScreen = Wrap(currentScreen, count);
         auto& film = Videos[currentScreen];
-        screen->SetSprite(film.Thumbnail);
+        if (screen) screen->SetSprite(film.Thumbnail);
         auto player = videoPlayer.GetTarget<KTCCinemaYouTubeController>();
         if (!player) player = KTCCinemaYouTubeController::Instance();
         if (player) player->ChooseFilm(film.Name, film.Url, currentScreen);
@@ -356,20 +361,26 @@ class KTCCinemaTicketMachine : public KTBehaviour {
             oldTicket->LeaveSocket();
             oldTicket->SetWorldPosition(FreePlace(oldTicket.get(), oldTicket->WorldPosition(), 0.6f));
             oldTicket->BeginDrop();
+        } else if (spawnPlace && spawnPlace->ChildCount() &&
+                   !spawnPlace->Within<KTDraggableObject>(Inactive::Include)) {
+            return;  // something else blocks the slot
         }
-        auto spawner = spawnTicket->Get<KTClickSpawner>();
-        if (spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));
+        auto spawner = GetFrom<KTClickSpawner>(spawnTicket);
+        if (spawner && spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));
     }
 
     Routine SlideTicket(Ref<KTDraggableObject> ticket) {
         ticketLock.Close(ticket->Physics()->DraggableCollider());
         co_await Seconds(0.1f);
         PlaySound(spawnSound);
-        float place = ticket ? ticket->LocalPosition().y : 0;
+        constexpr float kSlide = 0.1f;
+        float end = ticket ? ticket->LocalPosition().y : 0;
+        if (ticket && !ticket->HaveASocketParent()) end -= kSlide;  // but a socket keeps its thing at its place
         co_await Over(1, [=](float part) {
-            if (ticket) ticket->SetLocalPositionY(place + 0.1f * (1 - part));
+            if (ticket) ticket->SetLocalPositionY(end + kSlide * (1 - part));
         });
         ticketLock.Open();
+        if (ticket) ticket->SetCollider(true);  // content may have it off in the pool
     }
 
     TouchLock ticketLock;

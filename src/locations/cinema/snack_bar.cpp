@@ -37,19 +37,12 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        if (auto tray = popcornSocket.GetTarget<KTSocket>()) {
-            Listen(tray->OnReceivedObject, &Self::HandlePutIn);
-            Listen(tray->OnRemovedObject, &Self::HandleTakenOut);
-        }
         if (redButton) Listen(redButton->OnPointerDown, &Self::HandleRedButton);
         if (yellowButton) Listen(yellowButton->OnPointerDown, &Self::HandleYellowButton);
         if (blueButton) Listen(blueButton->OnPointerDown, &Self::HandleBlueButton);
     }
 
   private:
-    // The pictures of a box on the tray are drawn one by one, between those of the machine.
-    void HandlePutIn(KTDraggableObject* box) { box->SortingGroup()->SetEnabled(false); }
-    void HandleTakenOut(KTDraggableObject* box) { box->SortingGroup()->SetEnabled(true); }
     void HandleRedButton() { FillBox(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
     void HandleYellowButton() {
         FillBox(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
@@ -58,10 +51,10 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
     void HandleBlueButton() { FillBox(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
     void FillBox(whatPopCornIsSelected color, const Ref<ParticleSystem>& particles, const Ref<Sprite>& heap,
                  const Ref<KTDraggableObject>& popcorn) {
-        if (!Pop(KTEPopcornBox::whatPopCornIsSelected(color), heap, particles)) return;
         selectedParticle = particles;
         selectedFillPopcorn = heap;
         selectedPopcorn = popcorn;
+        if (!Pop(KTEPopcornBox::whatPopCornIsSelected(color), heap, particles)) return;
         selectedPopcornColor = color;
         if (toggleAnim && !toggleAnim->closed) toggleAnim->Toggle();
         if (anim && !toggleAnim) anim->Play("Close");
@@ -72,7 +65,8 @@ ENUM(KTCCinemaPopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE(KTCCinemaPopcornMachine, redButton, yellowButton, blueButton, yellowSprite, redSprite, blueSprite,
          yellowPopcorn, redPopcorn, bluePopcorn, popcornSocket, yellowParticleSystem, redParticleSystem,
          blueParticleSystem, yellowInst, redInst, blueInst, selectedParticle, selectedFillPopcorn, selectedPopcorn,
-         isPlaying, popcornBox, anim, toggleAnim, loopSound, selectedPopcornColor);
+         isPlaying, popcornBox, anim, toggleAnim, loopSound, selectedPopcornColor, soundLasts)
+    .ContentOnly({"soundLasts"});
 
 // A tap for drinks, with a lever that moves.
 class KTCCinemaWaterFiller : public DrinkTap {
@@ -121,8 +115,8 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
     Ref<AudioClip> openSound, closeSound;
 
     void WhenLoaded() override {
-        Listen(leftDoor->OnPointerDown, &Self::HandleLeftDoor);
-        Listen(rightDoor->OnPointerDown, &Self::HandleRightDoor);
+        if (leftDoor) Listen(leftDoor->OnPointerDown, &Self::HandleLeftDoor);
+        if (rightDoor) Listen(rightDoor->OnPointerDown, &Self::HandleRightDoor);
         UpdateShelves();
     }
 
@@ -135,25 +129,29 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
     static constexpr int kInFront = 2;  // sorting orders
 
     void UpdateShelves() const {  // not the top of the fridge
-        float top = leftDoor->Get<Collider2D>()->GetBounds().Max().y;
-        SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen, top);
+        auto door = GetFrom<Collider2D>(leftDoor ? leftDoor : rightDoor);
+        if (door) SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen, door->GetBounds().Max().y);
     }
 
-    static void Raise(const Ref<KTClickableObject>& door, int by) { door->SetSortingOrder(door->SortingOrder() + by); }
+    static void Raise(const Ref<KTClickableObject>& door, int by) {
+        if (door) door->SetSortingOrder(door->SortingOrder() + by);
+    }
+
     void RaiseOpenDoors(int by) {
         if (leftDoorOpen) Raise(leftDoor, by);
         if (rightDoorOpen) Raise(rightDoor, by);
     }
 
-    void HandleLeftDoor() { TurnDoor(leftDoor, leftDoorOpen); }
-    void HandleRightDoor() { TurnDoor(rightDoor, rightDoorOpen); }
-    void TurnDoor(const Ref<KTClickableObject>& door, bool& isOpen) {
+    void HandleLeftDoor() { TurnDoor(leftDoor, leftDoorOpen, 1.1f); }
+    void HandleRightDoor() { TurnDoor(rightDoor, rightDoorOpen, 1); }
+    void TurnDoor(const Ref<KTClickableObject>& door, bool& isOpen, float seconds) {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
         Raise(door, isOpen ? kInFront : -kInFront);
         UpdateShelves();
-        for (auto& fridgeDoor : {leftDoor, rightDoor}) fridgeDoor->LockFor(1);
+        for (auto& fridgeDoor : {leftDoor, rightDoor})
+            if (fridgeDoor) fridgeDoor->LockFor(seconds);
     }
 };
 DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound)
@@ -195,7 +193,9 @@ class KTCCinemaButtonPressed : public KTInteractive {
         Postpone(0.1f, &Self::OriginalColor);
     }
 
-    void BeforeSave() override { OriginalColor(); }
+    void BeforeSave() override {
+        if (HasDelayedCalls()) OriginalColor();
+    }
 
   private:
     void OriginalColor() { Get<SpriteRenderer>()->SetColor(original); }

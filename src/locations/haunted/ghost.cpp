@@ -13,6 +13,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
     COMPONENT(KTCCinemaGhostHovering, KTInteractive)
     bool hover = false;
     RComponent parentForGhost;  // the parent to which it returns, also from other rooms
+    float lowest = -1e6f;       // world y; from below it the ghost rises, because it would sink into the floor
 
     void OnPointerDown(Vector2) override {
         hover = false;
@@ -45,9 +46,8 @@ class KTCCinemaGhostHovering : public KTInteractive {
         auto ghost = Draggable();
         hover = !ghost->HaveASocketParent();
         Vector2 from = WorldPosition();
-        constexpr float kLowest = 1.6f;  // otherwise the ghost would sink into the floor
         for (float time = 0.5f; hover; time += 2 * Time::Delta()) {
-            if (from.y < kLowest) from.y = MoveTowards(from.y, kLowest, 2 * Time::Delta());
+            if (from.y < lowest) from.y = MoveTowards(from.y, lowest, 2 * Time::Delta());
             ghost->StopFalling();
             ghost->Physics()->SetKinematic(true);
             auto parent = transform->Parent();
@@ -59,7 +59,8 @@ class KTCCinemaGhostHovering : public KTInteractive {
         }
     }
 };
-DESCRIBE_WITH_UNUSED(KTCCinemaGhostHovering, hover, UNUSED_FIELD(Ref<EdgeCollider2D>, parent), parentForGhost);
+DESCRIBE_WITH_UNUSED(KTCCinemaGhostHovering, hover, UNUSED_FIELD(Ref<EdgeCollider2D>, parent), parentForGhost, lowest)
+    .ContentOnly({"lowest"});
 
 // The ghost's chest. A tap lets the ghost out, and the next tap calls it back. Every save puts the ghost back inside.
 class KTCCinemaGhostChest : public KTInteractive {

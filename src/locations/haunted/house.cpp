@@ -248,6 +248,7 @@ class KTEVoiceAmp : public KTInteractive {
     bool is3D = false;  // the voice comes from the amplifier; otherwise it is equally loud everywhere
     Effect instPart;
 
+    void Start() override { instPart.Stop(); }
     void OnOverSocketRecieve(KTSocket*) override {
         auto speaker = Above<KTECharacterController>();
         if (!speaker) return;

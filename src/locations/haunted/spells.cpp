@@ -2,6 +2,7 @@
 #include "behaviours/taps/tap_switch.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/signs.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
@@ -66,7 +67,7 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     void SetSpellOn(bool on) override {
         if (on == isAwake) return;
         isAwake = on;
-        dragonsHead->SetSprite(on ? awakeHead : sleepingHead);
+        if (dragonsHead) dragonsHead->SetSprite(on ? awakeHead : sleepingHead);
         fire.Switch(on);
     }
 
@@ -153,8 +154,9 @@ class KTCCinemaSpellController : public KTBehaviour {
     Ref<KTCCinemaDragonFireSpellbook> dragonFire;
 
     void WhenLoaded() override {
-        Listen(leftButton->OnPointerDown, &Self::HandleLeftButton);
-        Listen(rightButton->OnPointerDown, &Self::HandleRightButton);
+        std::erase(sets, nullptr);
+        if (leftButton) Listen(leftButton->OnPointerDown, &Self::HandleLeftButton);
+        if (rightButton) Listen(rightButton->OnPointerDown, &Self::HandleRightButton);
         int page = currentEnabled(shareBugFixer ? 0 : 1);
         shareBugFixer = true;
         ShowOnly(sets, std::max(page, 0));
@@ -178,7 +180,8 @@ class KTCCinemaSpellController : public KTBehaviour {
     void TurnPage(int by, const Ref<SpriteRenderer>& firstImage, const Ref<SpriteRenderer>& secondImage) {
         if (sets.empty() || CountCarriedByFingers() > 0) return;
         PlaySound(changePage);
-        for (auto& arrow : {leftButton, rightButton}) arrow->LockFor(0.7f);
+        for (auto& arrow : {leftButton, rightButton})
+            if (arrow) arrow->LockFor(0.7f);
         for (auto* effect : gameObject->AllWithin<ParticleSystem>()) effect->Stop();
         if (dragonFire) dragonFire->PutToSleep();
         int count = int(sets.size());
@@ -189,16 +192,20 @@ class KTCCinemaSpellController : public KTBehaviour {
     }
 
     Routine FlipPage(Ref<SpriteRenderer> firstImage, Ref<SpriteRenderer> secondImage) {
-        firstImage->SetEnabled(true);
+        Show(firstImage, true);
         co_await Seconds(0.1f);
-        firstImage->SetEnabled(false);
-        secondImage->SetEnabled(true);
+        Show(firstImage, false);
+        Show(secondImage, true);
         co_await Seconds(0.1f);
-        secondImage->SetEnabled(false);
+        Show(secondImage, false);
     }
 
     void HideImages() {
-        for (auto& image : {image1, image2}) image->SetEnabled(false);
+        for (auto& image : {image1, image2}) Show(image, false);
+    }
+
+    static void Show(const Ref<SpriteRenderer>& image, bool on) {
+        if (image) SetPictureShown(image, on);
     }
 };
 DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2, changePage, shareBugFixer,
@@ -266,7 +273,7 @@ class KTCCinemaPullTheLever : public KTInteractive {
         LockFor(3);
         for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(potion->GetTarget<KTEPotion>());
         Pull();
-        curtains->Play("Open");
+        if (curtains) curtains->Play("Open");
         After(2, &Self::CloseAnim);
     }
 
@@ -276,7 +283,10 @@ class KTCCinemaPullTheLever : public KTInteractive {
         if (auto lever = Get<Animator>()) lever->Play(isDown ? "Open" : "Close");
     }
 
-    void CloseAnim() { curtains->Play("Close"); }
+    void CloseAnim() {
+        if (curtains) curtains->Play("Close");
+    }
+
     bool isDown = false;
 };
 DESCRIBE(KTCCinemaPullTheLever, curtains, potion1, potion2, potion3);

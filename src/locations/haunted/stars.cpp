@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/game/sound_manager.h"
 #include "engine/math/random.h"
 
 // The stars in the sky.
@@ -21,7 +22,7 @@ class KTCCinemaStartStartsRandomly : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        PlaySoundHere(sound);
+        KTSoundManager::Instance()->Play(sound, 1, {.source = transform, .distance = 0.5f});
         for (auto& star : psList) StartRoutine(Twinkle(star));
     }
 

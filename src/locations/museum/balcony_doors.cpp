@@ -18,29 +18,29 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        isOpen = leftDoor->transform->LocalPosition().x < kLeftShut - kOpening / 2;
+        isOpen = leftDoor && leftDoor->transform->LocalPosition().x < (kLeft.shut + kLeft.open) / 2;
         SettleDoors();
     }
 
     void BeforeSave() override { SettleDoors(); }
 
   private:
-    static constexpr float kLeftShut = 0.103f, kRightShut = 2.01f;  // x of the shut doors
-    static constexpr float kOpening = 1.78f;                        // how far each of them opens
+    struct Track {
+        float shut, open;  // local x of the door
+    };
+    static constexpr Track kLeft{0.103f, -1.68f}, kRight{2.01f, 3.79f};
 
     void Clickable_OnPointerDown() {
         isOpen = !isOpen;
         (isOpen ? closing : opening).Stop();
         (isOpen ? opening : closing).Play();
         UpdateBalcony();
-        Tween::MoveTo(leftDoor, OnlyX(LeftX()), 2).Local().Ease(Ease::InOutSine);
-        Tween::MoveTo(rightDoor, OnlyX(RightX()), 2).Local().Ease(Ease::InOutSine);
+        for (auto& [door, place] : Doors()) Tween::MoveTo(door, place, 2).Local().Ease(Ease::InOutSine);
     }
 
     void SettleDoors() {
         UpdateBalcony();
-        Settle(leftDoor, OnlyX(LeftX()));
-        Settle(rightDoor, OnlyX(RightX()));
+        for (auto& [door, place] : Doors()) Settle(door, place);
     }
 
     void UpdateBalcony() {
@@ -51,8 +51,12 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         if (!isOpen) behindDoors.CloseAll(balcony);  // a tap reaches the doors, not the people behind them
     }
 
-    float LeftX() const { return isOpen ? kLeftShut - kOpening : kLeftShut; }
-    float RightX() const { return isOpen ? kRightShut + kOpening : kRightShut; }
+    List<std::pair<Ref<GameObject>, TweenGoal>> Doors() const {  // those that are there, and where they belong now
+        List<std::pair<Ref<GameObject>, TweenGoal>> doors;
+        for (auto& [door, track] : {std::pair(leftDoor, kLeft), std::pair(rightDoor, kRight)})
+            if (door) doors.emplace_back(door, OnlyX(isOpen ? track.open : track.shut));
+        return doors;
+    }
 
     bool isOpen = false;
     TouchLock behindDoors;

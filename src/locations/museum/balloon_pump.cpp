@@ -17,7 +17,10 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
     int limit = 10;            // at most so many of them are away at a time
     float respawnDelay = 5;
 
-    void WhenLoaded() override { Listen(spwner->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned); }
+    void WhenLoaded() override {
+        if (spwner) Listen(spwner->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned);
+    }
+
     void BeforeSave() override {
         while (!balloons.empty()) RespawnNextBalloon();
         CancelAfter(&Self::RespawnNextBalloon);
@@ -53,7 +56,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         } else {
             balloon->DestroyMe();
         }
-        spwner->GenerateNewItem();
+        if (spwner) spwner->GenerateNewItem();
     }
 
     void Spwner_OnDraggableSpawned(KTDraggableObject* balloon) {

@@ -15,7 +15,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     List<Ref<AudioClip>> audioo;  // the scratching of each chalk
 
     void Start() override {
-        if (!audioo.empty()) scratching = LoopSound(audioo[0]);
+        if (!audioo.empty()) scratching = KeepSound(audioo[0]);
     }
 
     void WhenLoaded() override {
@@ -53,7 +53,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         List<SpriteRenderer*> strokes;
         size_t nextIndex = 0;
     };
-    static constexpr float kStroke = 1, kFade = 0.9f;  // seconds
+    static constexpr float kStroke = 1, kFade = 0.3f;  // seconds
     static constexpr size_t kLongest = 5;              // strokes of a chalk
 
     void OnHoldOverRegion(KTDraggableObject* held, Vector2 finger) {
@@ -117,6 +117,7 @@ class KTCMuseumDrawStickmans : public KTInteractive {
     Ref<AudioClip> clickSound;
     int lastRandNum = 0;  // the drawing of the last tap; the next tap takes another one
 
+    void Start() override { std::erase(drawings, nullptr); }
     void BeforeSave() override {
         for (auto& drawing : drawings) drawing->SetEnabled(false);
     }

@@ -87,14 +87,28 @@ class KTEBrushForDinos : public HeldTool {
   private:
     Routine YWork() override {
         Switch(true);
+        swinging = StartRoutine(Swing());
         while (auto bone = Target<KTEDinoBones>()) {
-            for (int side : {1, -1}) {
-                PlaySoundHere(brushingSound);
-                co_await Tip(float(45 * side), animSpeed / 2);
-            }
+            co_await Seconds(animSpeed);
             bone->CleaningWithBrush();
         }
     }
+
+    Routine Swing() {
+        constexpr float kAngle = 45, kHalfSwing = 0.25f;  // seconds
+        co_await Tip(kAngle, kHalfSwing);
+        for (float side = -kAngle;; side = -side) {
+            PlaySoundHere(brushingSound);
+            co_await Tip(side, 2 * kHalfSwing);
+        }
+    }
+
+    void Rest() override {
+        swinging.Stop();
+        Super::Rest();
+    }
+
+    RoutineHandle swinging;
 };
 DESCRIBE_WITH_UNUSED(KTEBrushForDinos, brushingSound, UNUSED_FIELD(bool, hasBeenCalled), animSpeed);
 
@@ -147,6 +161,7 @@ class KTEWashingBones : public KTInteractive {
     Ref<Transform> firstPosition, secondPosition;  // of the tray, with and without water
 
     void WhenLoaded() override {
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleSocketReceive);
         Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
     }
@@ -161,7 +176,8 @@ class KTEWashingBones : public KTInteractive {
     void ToggleWater() {
         inWater = !inWater;
         SwapLooks(animationTr);
-        socket->SetWorldPosition((inWater ? firstPosition : secondPosition)->Position());
+        if (!socket) return;
+        if (auto& place = inWater ? firstPosition : secondPosition) socket->SetWorldPosition(place->Position());
         for (auto& thing : socket->DraggablesList()) {
             if (inWater)
                 HandleSocketReceive(thing);
@@ -235,7 +251,9 @@ class KTEDinoParticleEffectController : public KTBehaviour {
     Ref<KTSocket> dinoSocket;
     Ref<AudioClip> healSound;
 
-    void WhenLoaded() override { Listen(dinoSocket->OnReceivedObject, &Self::HandleReceived); }
+    void WhenLoaded() override {
+        if (dinoSocket) Listen(dinoSocket->OnReceivedObject, &Self::HandleReceived);
+    }
 
   private:
     void HandleReceived() {

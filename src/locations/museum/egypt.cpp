@@ -46,6 +46,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
 
     void WhenLoaded() override {
         for (auto& socket : {leftSocket, rightSocket}) {
+            if (!socket) continue;
             Listen(socket->OnReceivedObject, &Self::HandleLaidDown);
             Listen(socket->OnRemovedObject, &Self::HandleTakenOut);
         }
@@ -55,13 +56,17 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void OnReceivedObject(KTDraggableObject*) override {
         if (Socket()->Count() != maxJewels) return;
         for (auto& socket : {leftSocket, rightSocket})
-            if (auto sleeper = socket->FirstChild()) HandleTakenOut(sleeper);
+            if (auto sleeper = SleeperOn(socket)) HandleTakenOut(sleeper);
     }
 
   private:
     void CloseSleepersEyes() {
         if (Socket()->Count() >= maxJewels) return;
-        for (auto& socket : {leftSocket, rightSocket}) HandleLaidDown(socket->FirstChild());
+        for (auto& socket : {leftSocket, rightSocket}) HandleLaidDown(SleeperOn(socket));
+    }
+
+    static Ref<KTDraggableObject> SleeperOn(const Ref<KTSocket>& socket) {
+        return socket ? socket->FirstChild() : nullptr;
     }
 
     void HandleLaidDown(KTDraggableObject* thing) {
@@ -101,16 +106,18 @@ class KTEPharaohOpeningEyes : public KTBehaviour {
     Vector3 appearsAt;       // its place below its parent
 
     void WhenLoaded() override {
-        Listen(jewelSocket->OnReceivedObject, &Self::HandleReceive);
-        moveThis->gameObject->SetActive(!sendItAway);
+        if (jewelSocket) Listen(jewelSocket->OnReceivedObject, &Self::HandleReceive);
+        if (moveThis) moveThis->gameObject->SetActive(!sendItAway);
     }
 
   private:
     void HandleReceive() {
         if (jewelSocket->Count() != jewelSocket->maxAcceptedItems) return;
         sendItAway = false;
-        moveThis->SetLocalPosition(appearsAt);
-        moveThis->gameObject->SetActive(true);
+        if (moveThis) {
+            moveThis->SetLocalPosition(appearsAt);
+            moveThis->gameObject->SetActive(true);
+        }
         if (hasPlayed) return;
         hasPlayed = true;
         PlaySound(explosionSound);
@@ -184,6 +191,7 @@ class KTCMuseumMummySkeletonController : public KTBehaviour {
     Ref<KTCMuseumSarcophag> sarDoor;
 
     void WhenLoaded() override {
+        if (!skeletonOrMummy || !sarDoor) return;
         Listen(skeletonOrMummy->onEndAnimReached, &Self::HandleReached);
         Listen(sarDoor->OnClosing, &Self::HandleOnClose);
     }
@@ -221,7 +229,10 @@ class KTCMuseumSphinxMouth : public KTInteractive {
 
   private:
     float JawAngle() const { return isOpened ? -rotate : 0; }
-    void ShowJewelPlace() { jewelSocket->SetActive(isOpened); }
+    void ShowJewelPlace() {
+        if (jewelSocket) jewelSocket->SetActive(isOpened);
+    }
+
     void SettleJaw() {
         Tween::Stop(this);
         SetLocalRotation(JawAngle());
@@ -267,6 +278,7 @@ class KTCMuseumFans : public KTInteractive {
     Ref<AudioClip> fanSound;
 
     void WhenLoaded() override {
+        std::erase_if(fanList, [](auto& fan) { return !fan.fanTransform || !fan.beginTransform || !fan.endTransform; });
         if (fanList.empty()) return;
         auto& fan = fanList.front();
         auto distanceTo = [&](const Ref<Transform>& mark) {
@@ -283,7 +295,8 @@ class KTCMuseumFans : public KTInteractive {
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         PlaySoundHere(fanSound);
-        LockFor(float(fanList.size()));
+        LockFor(isOpen ? float(fanList.size()) : 1);  // a tap can open the fans again before all of them are shut
+        StopAllRoutines();
         StartRoutine(Rotate());
     }
 

@@ -15,14 +15,15 @@ class KTCMuseumChangeBanner : public KTInteractive {
     RGameObject rightGameObject, leftGameObject;
 
     void OnPointerDown(Vector2) override {
-        auto left = leftGameObject.Target()->Get<SpriteRenderer>();
-        auto right = rightGameObject.Target()->Get<SpriteRenderer>();
+        auto left = GetFrom<SpriteRenderer>(leftGameObject.Target());
+        auto right = GetFrom<SpriteRenderer>(rightGameObject.Target());
         ChangePicture(left, nullptr);
-        ChangePicture(right, left->GetSprite());
+        ChangePicture(right, left ? left->GetSprite() : nullptr);
     }
 
   private:
     void ChangePicture(const Ref<SpriteRenderer>& banner, const Ref<Sprite>& neighbour) {
+        if (!banner) return;
         auto choice = availableList;
         std::erase_if(choice, [&](auto& picture) { return picture == banner->GetSprite() || picture == neighbour; });
         if (!choice.empty()) banner->SetSprite(RandomOf(choice));
@@ -37,11 +38,13 @@ class KTCMuseumSaleStand : public KTInteractive {
     Ref<TextMesh> salePercentage3D;
 
     void Awake() override {
+        if (!salePercentage3D) return;
         if (int written = std::atoi(salePercentage3D->GetText().c_str()); Saving::IsLoading() && written > 0)
             sale = written;
     }
 
     void Start() override {
+        if (!salePercentage3D) return;
         salePercentage3D->SetSortingLayer("S_INTERACTIVE");
         salePercentage3D->SetSortingOrder(13);
     }
@@ -53,7 +56,9 @@ class KTCMuseumSaleStand : public KTInteractive {
     }
 
   private:
-    void WriteDiscount() { salePercentage3D->SetText(std::to_string(sale / 10) + "0%"); }
+    void WriteDiscount() {
+        if (salePercentage3D) salePercentage3D->SetText(std::to_string(sale / 10) + "0%");
+    }
 };
 DESCRIBE(KTCMuseumSaleStand, sale, salePercentage3D).NotSaved();
 
@@ -82,9 +87,9 @@ class KTCMuseumCar : public KTBehaviour {
     bool isOpened = false;
 
     void WhenLoaded() override {
-        Listen(taxiDoor->OnPointerDown, &Self::HandleDoorOpening);
-        Listen(socket->OnRemovedObject, &Self::HandlePassengerGone);
-        isOpened = IsOn(taxiDoor, socket->Collider()->Enabled());
+        if (taxiDoor) Listen(taxiDoor->OnPointerDown, &Self::HandleDoorOpening);
+        if (socket) Listen(socket->OnRemovedObject, &Self::HandlePassengerGone);
+        isOpened = IsOn(taxiDoor, socket && socket->Collider()->Enabled());
         ShowDoor();
     }
 
@@ -100,7 +105,7 @@ class KTCMuseumCar : public KTBehaviour {
     }
 
     void ShowDoor() {
-        socket->SetCollider(isOpened);
+        if (socket) socket->SetCollider(isOpened);
         ShowLook(taxiDoor, isOpened);
     }
 };

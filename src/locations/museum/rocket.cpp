@@ -66,9 +66,10 @@ class KTCMuseumCountDown : public KTBehaviour {
     }
 
     void SetToFirstState() { StopAt(0); }
-    void SetToEndState() { StopAt(animations->ChildCount() - 1); }
+    void SetToEndState() { StopAt(CountSteps() - 1); }
 
   private:
+    int CountSteps() const { return animations ? animations->ChildCount() : 0; }
     void StopAt(int step) {
         StopAllRoutines();
         ShowOnlyChild(animations, step);
@@ -76,12 +77,13 @@ class KTCMuseumCountDown : public KTBehaviour {
     }
 
     Routine PlayingAnimation() {
-        for (curr = 0; curr < animations->ChildCount(); ++curr) {
+        curr = 0;
+        do {
             ShowOnlyChild(animations, curr);
             if (size_t(curr) < sounds.size()) PlaySoundHere(sounds[curr]);
-            if (curr > 0 && curr == animations->ChildCount() - 2) LaunchRocket();
+            if (curr > 0 && curr == CountSteps() - 2) LaunchRocket();
             co_await Seconds(animSpeed);
-        }
+        } while (++curr < CountSteps());
         if (auto button = GetAbove<SwitchedProp>(rButton.Target()))
             button->Switch(false);
         else
@@ -94,8 +96,12 @@ class KTCMuseumCountDown : public KTBehaviour {
         for (auto* list : GameObject::FindAll<KTEScrollableObjectList>(Inactive::Include)) {
             if (list->GetName() != kPlanets) continue;
             list->ShowNext();
+            StartFlames();
             break;
         }
+    }
+
+    void StartFlames() {
         if (!particle.IsAssigned()) return;
         if (auto flames = particle.Target()->Within<ParticleSystem>()) flames->Play();
         if (auto rocket = particle.Target()->Above<Rocket>()) rocket->TakeOff();

@@ -17,19 +17,23 @@ class KTCMuseumProjector : public KTInteractive {
     int curr = 0;
 
     void Awake() override {
-        if (!Saving::IsLoading()) defaultTransform->gameObject->SetActive(!isPlaying);
+        if (!Saving::IsLoading()) ShowDefault(!isPlaying);
     }
 
-    void WhenLoaded() override { Play(!defaultTransform->gameObject->ActiveSelf()); }
+    void WhenLoaded() override { Play(defaultTransform ? !defaultTransform->gameObject->ActiveSelf() : isPlaying); }
     void OnPointerDown(Vector2) override { Play(!isPlaying); }
 
   private:
+    void ShowDefault(bool on) {
+        if (defaultTransform) defaultTransform->gameObject->SetActive(on);
+    }
+
     void Play(bool on) {
         StopAllRoutines();
         isPlaying = on;
         ShowOnlyChild(animationTransform, -1);
-        defaultTransform->gameObject->SetActive(!on);
-        if (on && animationTransform->ChildCount()) StartRoutine(StartAnimation());
+        ShowDefault(!on);
+        if (on && animationTransform && animationTransform->ChildCount()) StartRoutine(StartAnimation());
     }
 
     Routine StartAnimation() {
@@ -58,6 +62,7 @@ class KTCMuseumMonitor : public KTInteractive {
     }
 
     void WhenLoaded() override {
+        if (!monitor) return;
         auto shown = std::find(monitorStates.begin(), monitorStates.end(), monitor->GetSprite());
         bool isOn = monitor->Enabled() && shown != monitorStates.end();
         startIndex = isOn ? int(shown - monitorStates.begin()) + 1 : 0;
@@ -74,6 +79,7 @@ class KTCMuseumMonitor : public KTInteractive {
 
   private:
     void ShowState() {
+        if (!monitor) return;
         monitor->SetEnabled(startIndex > 0);
         if (startIndex > 0) monitor->SetSprite(monitorStates.at(size_t(startIndex) - 1));
     }
@@ -97,9 +103,9 @@ class KTCMuseumOpenWindow : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        Listen(button1->OnPointerDown, &Self::HandleButton1);
-        Listen(button2->OnPointerDown, &Self::HandleButton2);
-        Listen(button3->OnPointerDown, &Self::HandleButton3);
+        if (button1) Listen(button1->OnPointerDown, &Self::HandleButton1);
+        if (button2) Listen(button2->OnPointerDown, &Self::HandleButton2);
+        if (button3) Listen(button3->OnPointerDown, &Self::HandleButton3);
         hasBeenClick1 = IsOn(button1, hasBeenClick1);
         hasBeenClick2 = IsOn(button2, hasBeenClick2);
         hasBeenClick3 = IsOn(button3, hasBeenClick3);
@@ -112,8 +118,10 @@ class KTCMuseumOpenWindow : public KTBehaviour {
 
   private:
     void SettleWindow() {
+        auto target = WindowTarget();
+        if (!target) return;
         Tween::Stop(window);
-        window->transform->SetPosition(WindowTarget());
+        window->transform->SetPosition(target->Position());
     }
 
     void HandleButton1() { ToggleButton(hasBeenClick1); }
@@ -124,7 +132,7 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         ShowButtons();
         if (isDown != CheckIfAllOn()) return;
         isDown = !isDown;
-        Tween::MoveTo(window, WindowTarget(), 2).Ease(Ease::Linear);
+        if (auto target = WindowTarget()) Tween::MoveTo(window, target->Position(), 2).Ease(Ease::Linear);
     }
 
     void ShowButtons() {
@@ -133,7 +141,11 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         ShowLook(button3, hasBeenClick3);
     }
 
-    Vector3 WindowTarget() const { return (isDown ? downPosition : UpPosition)->Position(); }
+    Ref<Transform> WindowTarget() const {
+        if (!window) return nullptr;
+        return isDown ? downPosition : UpPosition;
+    }
+
     bool isRestored = false;  // the window was saved; then its buttons tell whether it is down
 };
 DESCRIBE(KTCMuseumOpenWindow, hasBeenClick1, button1, hasBeenClick2, button2, hasBeenClick3, button3, isDown,

@@ -17,7 +17,7 @@ class KTCMuseumTicketMachine : public KTInteractive {
         if (++numClicked < kTaps) return;
         numClicked = 0;
         PlaySound(ticket);
-        spawner->GenerateNewItem();
+        if (spawner) spawner->GenerateNewItem();
     }
 
   private:

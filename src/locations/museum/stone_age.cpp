@@ -28,7 +28,9 @@ class KTCMuseumVolcano : public KTInteractive {
     }
 
   private:
-    void StopLava() { volcanoExplosion->Within<ParticleSystem>()->Stop(); }
+    void StopLava() {  // an eruption that ends by itself may last longer
+        if (auto lava = GetWithin<ParticleSystem>(volcanoExplosion); lava && lava->loop) lava->Stop();
+    }
 
     TimedWork eruption;
     OwnSound rumbling;
@@ -44,7 +46,7 @@ class KTCMuseumSkeleton : public KTInteractive {
     void Start() override { rattling = LoopSound(skeletonSound); }
     void OnPointerDown(Vector2) override {
         rattling.Play();
-        Postpone(3.1f, &Self::DisableSound);
+        After(3.1f, &Self::DisableSound);
     }
 
   private:

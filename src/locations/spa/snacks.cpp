@@ -22,33 +22,17 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
     whatPopCornIsSelected selectedPopcornColor{};
     RGameObject machineOn, machineOff;
     Ref<ParticleSystem> popcornParticleSystem;
-    bool soundLasts = false;  // loopSound is repeated as long as the popcorn pops; else it is heard once
-
-    void Start() override {
-        if (soundLasts) Super::Start();
-    }
 
     void WhenLoaded() override {
         Super::WhenLoaded();
         if (popcornInst) popcornParticleSystem = popcornInst->ParticleSystem();
         if (popcornButton) Listen(popcornButton->OnPointerDown, &Self::HandlePopcornButton);
-        auto tray = popcornSocket.GetTarget<KTSocket>();
-        if (!tray) return;
-        Listen(tray->OnReceivedObject, &Self::HandleReceived);
-        Listen(tray->OnRemovedObject, &Self::HandleRemoved);
-        if (auto box = tray->FirstChild()) HandleReceived(tray.get(), box.get());
     }
 
   private:
-    // While the box is on the tray, parts of the machine may be drawn between the pictures of the box.
-    void HandleReceived(Object*, KTDraggableObject* box) { KTUtilities::ComponentSetActive<SortingGroup>(box, false); }
-    void HandleRemoved(Object*, KTDraggableObject* box) { KTUtilities::ComponentSetActive<SortingGroup>(box, true); }
-
     void HandlePopcornButton() {
-        if (!Pop(KTEPopcornBox::whatPopCornIsSelected(selectedPopcornColor), popcornSprite, popcornParticleSystem))
-            return;
-        OnPopcornGenerated();
-        if (!soundLasts) PlaySoundHere(loopSound);
+        if (Pop(KTEPopcornBox::whatPopCornIsSelected(selectedPopcornColor), popcornSprite, popcornParticleSystem))
+            OnPopcornGenerated();
     }
 
     void ShowWork(bool on) override { ShowOnOrOff(on, machineOn, machineOff); }
