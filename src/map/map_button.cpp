@@ -92,6 +92,7 @@ void GPSLayout::Awake() {
         SetActive(false);
         return;
     }
+    if (changeRoom) changeRoom->SetActive(false);
     auto* sharing = KTSharing::Instance();
     Listen(sharing->onAfterLoad, &Self::AfterLoad);
     Listen(sharing->onAfterSave, &Self::AfterSave);

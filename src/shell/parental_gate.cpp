@@ -22,7 +22,7 @@ void UIMathBoard::Awake() {
 void UIMathBoard::Show() {
     constexpr int kMostFailures = 3;  // that count
     UIPopup::Show();
-    txtTryAgain->SetEnabled(false);
+    if (txtTryAgain) txtTryAgain->SetEnabled(false);
     mistakes = 0;
     sumsLeft = sums + std::min(failures, kMostFailures);
     Equation();
@@ -63,7 +63,7 @@ void UIMathBoard::Equation() {
 void UIMathBoard::HandleClick(UIClickable* clicked) {
     auto* answer = As<UITextButton>(clicked);
     if (!answer || answer->uniqueID.find("answer") == std::string::npos) return;
-    txtTryAgain->SetEnabled(!answer->isCorrect);
+    if (txtTryAgain) txtTryAgain->SetEnabled(!answer->isCorrect);
     Flash(answer);
     if (!answer->isCorrect)
         HandleMistake();

@@ -145,7 +145,8 @@ class UserInterfaceTranslatorRichText : public UserInterfaceTranslator {
     COMPONENT(UserInterfaceTranslatorRichText, UserInterfaceTranslator)
     void Start() override {
         Translate();
-        if (auto exception = Get<TranslationExceptionRichText>()) exception->Format();
+        auto exception = Get<TranslationExceptionRichText>();
+        if (exception && TranslationManager::GetDataFromKey(Key())) exception->Format();
     }
 };
 DESCRIBE(UserInterfaceTranslatorRichText).NotSaved();

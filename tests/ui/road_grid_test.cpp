@@ -3,6 +3,7 @@
 #include "engine/device/touch.h"
 #include "engine/files/files.h"
 #include "engine/scene/content.h"
+#include "engine/ui/selectable.h"
 #include "map/prototype/map_data_exporter.h"
 #include "map/prototype/map_grid.h"
 #include "map/prototype/path_line.h"
@@ -72,6 +73,26 @@ TEST(RoadGridTest, TheCarFindsItsWay) {
     exporter->Load();
     EXPECT_EQ(exporter->gpsMapData.waypoints.size(), 2u);
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+}
+
+// The finger may hold the car at its end: only the way that the finger has gone counts.
+TEST(RoadGridTest, AFingerFlingsTheCar) {
+    Device::SetScreenSize({1280, 720});
+    Scene::Load("Road grid");
+    Frame::Advance(5);
+    GameObject::Find("Canvas/By taps")->Get<Toggle>()->SetIsOn(false);
+    auto* car = GameObject::Find("Car")->transform;
+    car->SendMessage("NavigateByClick");
+    for (float pull : {0.f, 0.5f}) {
+        Vector2 start = car->Position();
+        Input::Press(0, Camera::Main()->WorldToScreen(start + Vector2(1, 0)));
+        Frame::Advance(2);
+        Input::Move(0, Camera::Main()->WorldToScreen(start + Vector2(1 + pull, 0)));
+        Frame::Advance(2);
+        Input::Release(0);
+        Frame::Advance(30);
+        EXPECT_NEAR(car->Position().x, start.x + pull / 2, pull / 4) << pull;
+    }
 }
 
 // Content may give the map its own grid, and put the navigator and the houses anywhere.

@@ -22,7 +22,7 @@ void DrivenVehicle::Start() {
     body->SetKinematic(true);
 }
 
-void DrivenVehicle::OnDisable() {
+void DrivenVehicle::StandStill() {
     driving = false;
     moveSpeed = loudness = 0;
     engine.Stop();

@@ -23,13 +23,14 @@ class DrivenVehicle : public KTInteractive {
     AnimationCurve dragSoundPitch = AnimationCurve::Constant(1);  // by its speed, 0 to 1
 
     void Start() override;
-    void OnDisable() override;  // it stands still, in silence
+    void OnDisable() override { StandStill(); }
 
   protected:
     DrivenVehicle() = default;
 
     void DriveTowards(Vector2 target, LayerMask zone);  // moves by one frame
     void UpdateEngineSound();                           // call it in every frame
+    void StandStill();                                  // in silence at once
 
     bool driving = false;  // a finger is on it
     float moveSpeed = 0;   // units in the last frame

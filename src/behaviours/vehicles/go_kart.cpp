@@ -84,8 +84,12 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
 
     void Update() override {
         moveSpeed = 0;
-        if (driving || inertia > 0 || isTapped) Drive();
-        UpdateEngineSound();
+        if (driving || inertia > 0 || isTapped) {
+            Drive();
+            UpdateEngineSound();
+        } else {
+            StandStill();
+        }
     }
 
   private:

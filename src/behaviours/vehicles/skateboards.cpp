@@ -59,8 +59,10 @@ class Ride : public KTInteractive {
 
   protected:
     Ride() = default;
-    virtual void Roll() {}  // every frame
-    Ref<KTDraggableObject> Rider() const { return charSocket ? charSocket->FirstChild() : nullptr; }
+    virtual void Roll() {}                       // every frame
+    Ref<KTECharacterController> Rider() const {  // null for a toy on the seat
+        return charSocket ? GetFrom<KTECharacterController>(charSocket->FirstChild()) : nullptr;
+    }
     Ref<KTSocket> charSocket;
 
   private:
@@ -179,7 +181,7 @@ class KTESkateboard : public Ride {
 
   private:
     void DropCharacter() {
-        auto rider = Rider();
+        auto rider = charSocket ? charSocket->FirstChild() : nullptr;
         if (!rider) return;
         charSocket->RemoveAll();
         rider->BeginDrop();

@@ -34,7 +34,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     float cameraLimitIncrement = 1;
     Ref<AudioClip> loopSound, startSound, endSound;
     Side mySide = Side::Left;
-    float movingSpeed = 0.05f;  // units in a sixtieth of a second
+    float movingSpeed = 0.05f, climbingSpeed = 0.05f;  // units in a frame; the second is for straight up and down
     float rotationSpeed = 100;
     float landingLimiter = -1;  // the highest speed of a landing; below 0 is down
     HorizontalControl horizontalControl{};
@@ -194,15 +194,14 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 
     void HoldButton(Vector2 direction) {
         if (!flying) return;
-        float step = 60 * Time::Delta();
         if (direction.y > 0 && trailGameObject) trailGameObject->SetActive(true);
         if (direction.y > 0 && trailPS && !trailPS->IsPlaying()) trailPS->Play();
         if (direction.x != 0 && horizontalControl == HorizontalControl::Rotation)
             SetLocalRotation(LocalRotation() - direction.x * rotationSpeed * Time::Delta());
         else if (direction.y > 0 && upwardsControl == UpwardsControl::Relative)
-            MoveBy(Vector2(transform->Up()) * (movingSpeed * step), Limits::Pointed);
+            MoveBy(Vector2(transform->Up()) * movingSpeed, Limits::Pointed);
         else
-            MoveBy(direction * ((direction.x != 0 ? movingSpeed : 0.05f) * step));
+            MoveBy(direction * (direction.x != 0 ? movingSpeed : climbingSpeed));
     }
 
     // Moves it within the room. The view goes along.
@@ -256,7 +255,8 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 DESCRIBE_WITH_UNUSED(KTEHelicopter, UNUSED_FIELD(RComponent, toy), controller, myMainSrite, trailGameObject,
                      landGameObject, roomLimitIncrement, cameraLimitIncrement, loopSound, startSound, endSound, mySide,
                      movingSpeed, rotationSpeed, landingLimiter, horizontalControl, upwardsControl, downwardsControl,
-                     trailPS, landPS);
+                     trailPS, landPS, climbingSpeed)
+    .ContentOnly({"climbingSpeed"});
 METHODS(KTEHelicopter, TurnOn, TurnOff, Fly, SetSprites);
 EVENTS(KTEHelicopter, OnHelicopterTurnOn);
 

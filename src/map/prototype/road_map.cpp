@@ -92,15 +92,18 @@ class GenerateMap : public Component {
             for (int y = 0; y <= rows; ++y) {
                 Vector2 crossing{across[x], along[y]};
                 bool isLeft = x == 0, isRight = x == columns, isLow = y == 0, isHigh = y == rows;
-                bool isCorner = (isLeft || isRight) && (isLow || isHigh);
+                bool isAtSide = isLeft || isRight, isAtEnd = isLow || isHigh;
                 int turns = isHigh ? 2 : 3;
                 if (isLeft) turns = isHigh ? 1 : 0;
-                AddRoad(crossing, turns, 1, roadWidth, isCorner ? kCorner : kIntersection);
-                if (!isRight) {  // with a crosswalk before the middle of the block
+                if (isAtSide && isAtEnd)
+                    AddRoad(crossing, turns, 1, roadWidth, kCorner);
+                else  // the roads around the town go straight on
+                    AddRoad(crossing, isAtSide, 1, roadWidth, isAtSide || isAtEnd ? kRoad : kIntersection);
+                if (!isRight) {  // with a crosswalk before the middle of each block
                     float side = (islandWidth - roadWidth) / 2, away = (side + roadWidth) / 2;
                     Vector2 middle = crossing + Vector2(BlockSpacing().x / 2, 0);
                     AddRoad(middle - Vector2(away, 0), 0, 2, side, kRoad);
-                    AddRoad(middle, 0, 1, roadWidth, kCrosswalk);
+                    AddRoad(middle, 0, 1, roadWidth, isHigh ? kRoad : kCrosswalk);
                     AddRoad(middle + Vector2(away, 0), 0, 2, side, kRoad);
                 }
                 if (!isHigh) AddRoad(crossing + Vector2(0, BlockSpacing().y / 2), 1, 3, islandHeight, kRoad);
@@ -211,8 +214,9 @@ class MapCar : public Component {
     void Stop() { map->Get<vMapGrid>()->path.clear(); }
     void Fling(Vector2 pull) {  // along the road on which the car stands
         if (IsDriving()) return;
+        float force = std::min(6 * pull.Length(), 4.f);
         (isAcross ? pull.y : pull.x) = 0;
-        if (pull.Length() > 0) speed = pull * (std::min(6 * pull.Length(), 4.f) / pull.Length());
+        if (pull.Length() > 0) speed = pull * (force / pull.Length());
     }
 
     bool IsDriving() const { return nextNode < map->Get<vMapGrid>()->path.size(); }
@@ -316,6 +320,7 @@ class MapNavigator : public Component {
         constexpr float kNear = 2;
         pressed = finger;
         last = ground;
+        grip = ground - Vector2(car->transform->Position());
         bool isOnCar = Distance(ground, car->transform->Position()) < kNear;
         mode = isOnCar && !car->navigateByClick ? Mode::PullsCar : Mode::Slides;
     }
@@ -324,7 +329,7 @@ class MapNavigator : public Component {
         constexpr float kTap = 100;  // pixels; a longer way is no tap
         bool wasPulled = std::exchange(mode, Mode::Rests) == Mode::PullsCar;
         if (wasPulled && car->getCamFocus) car->Stop();  // else the car drives on to the finger's last place
-        if (wasPulled) car->Fling(ground - Vector2(car->transform->Position()));
+        if (wasPulled) car->Fling(ground - grip - Vector2(car->transform->Position()));
         if (!car->navigateByClick) return;
         bool isTap = Distance(pressed, finger) <= kTap;
         if (isTap) car->DriveTo(car->map->RoadBefore(ground).value_or(ground));
@@ -351,6 +356,7 @@ class MapNavigator : public Component {
     enum class Mode { Rests, Slides, PullsCar, FollowsCar };  // the second and the third with a finger on the map
     Mode mode = Mode::Rests;
     Vector2 goal, pressed, last;
+    Vector2 grip;  // where the finger holds the car, seen from its middle
     Ref<Camera> camera;
 };
 DESCRIBE(MapNavigator, car, minX, maxX, minZ, maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent, panStartDistance,
