@@ -20,6 +20,7 @@ class KTELeafBlower : public SwitchedProp {
     void Start() override {
         whileOn = {.seen = working, .sound = LoopSound(audioClip), .effect = airPart};
         Super::Start();
+        leafPart.Stop();
     }
 
     void OnPointerDown(Vector2) override { Switch(true); }
