@@ -37,6 +37,7 @@ class KTEExtinguisher : public HeldTool {
         isOn = on;
         if (foam) foam->SetSortingOrder(Draggable()->SortingOrder());
         Super::Switch(on);
+        if (!on) psInstantiate.Clear();
     }
 
   private:

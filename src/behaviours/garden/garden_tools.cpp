@@ -61,6 +61,11 @@ class KTEPitchFork : public HeldTool {
     Ref<Transform> target;  // the tines
     Ref<AudioClip> rakingSound;
 
+    void Start() override {
+        FillIn(target, this);
+        Super::Start();
+    }
+
     void OnPointerHold(Vector2) override { WorkOn(Find<Collider2D>(target->Position(), 1, IsHay)); }
 
   private:
@@ -175,6 +180,7 @@ class KTESandShovel : public KTInteractive {
     Ref<GameObject> sand;  // on the blade
     Ref<AudioClip> sandSound;
 
+    void Start() override { FillIn(sand, this); }
     void OnOverHoverEnter(KTHovering*) override {
         if (sand->ActiveSelf()) return;
         sand->SetActive(true);
