@@ -35,6 +35,21 @@ TEST_F(ToolSettings, AShovelDigsWithTheAreaThatItHas) {
     EXPECT_TRUE(At<KTESeedHole>("Bed")->isPlowed);
 }
 
+TEST_F(ToolSettings, SeedsGrowInABedThatLacksPictures) {
+    Open(R"({"use": "tools/SeedHole", "name": "Bed", "at": [0, 2.2], "KTESeedHole": {
+                "plantPreview": null, "plant": null, "dirt": null, "deadPlant": null, "flowers": [null]}},
+            {"use": "tools/SeedBag", "at": [4, 1], "KTESeedBag": {
+                "plantSetup": null, "flowersSetup": [null], "flowersSpawner": null}})");
+    auto bed = At<KTESeedHole>("Bed");
+    bed->Plow();
+    Put("Seed bag", "Bed");
+    Wait(2);
+    EXPECT_TRUE(bed->hasPlant);
+    for (int step = 0; step < 3 * bed->spriteSwitchLimit; ++step) bed->Grow();
+    bed->UnPlow();
+    EXPECT_FALSE(bed->hasPlant);
+}
+
 TEST_F(ToolSettings, FlowersGrowRipeInAPotThatFingersCarry) {
     Open(R"({"use": "Thing", "name": "Pot", "at": [0, 1], "picture": "tools/log", "children": [
                 {"use": "tools/Bells", "KTESprout": {

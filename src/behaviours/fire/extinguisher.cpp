@@ -26,14 +26,18 @@ class KTEExtinguisher : public HeldTool {
         auto fire = Find<KTEFire>(WorldPosition() + hitPoint);
         if (!fire) fire = Find<KTEFire>(WorldPosition() + Vector2(0, hitPoint.y));  // held right before the flames
         WorkOn(fire);
-        if (fire) fire->Extinguish();
+        if (!fire) return;
+        fire->Extinguish();
+        whileOn.sound.SetPlaying(true);  // already while it tips
     }
 
     void Switch(bool on) override {
-        if (on != isOn) (on ? onStartExtinguish : onStopExtinguish)(this);
+        auto* foam = psInstantiate.System();
+        if (foam && on != isOn) (on ? onStartExtinguish : onStopExtinguish)(this);
         isOn = on;
-        if (auto* foam = psInstantiate.System()) foam->SetSortingOrder(Draggable()->SortingOrder());
+        if (foam) foam->SetSortingOrder(Draggable()->SortingOrder());
         Super::Switch(on);
+        if (!on) psInstantiate.Clear();
     }
 
   private:

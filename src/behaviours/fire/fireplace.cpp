@@ -44,7 +44,7 @@ DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
 METHODS(KTEWoodForFire, SelfDestroy);
 
 void KTEFirePlaceSocket::OnReceivedObject(KTDraggableObject* wood) {
-    fire->FireUp();
+    if (fire) fire->FireUp();
     if (burnsEverything && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();
 }
 
@@ -55,7 +55,9 @@ class KTEConstantSpawnerFireExtesion : public KTBehaviour {
     bool needsFire = false;
     RGameObject fire;
 
-    void Start() override { Listen(constSpawner->OnDraggableSpawned, &Self::HandleDraggable); }
+    void Start() override {
+        if (constSpawner) Listen(constSpawner->OnDraggableSpawned, &Self::HandleDraggable);
+    }
 
   private:
     void HandleDraggable(KTDraggableObject* thing) {

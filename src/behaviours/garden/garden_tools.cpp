@@ -1,6 +1,7 @@
 #include "behaviours/containers/fill_and_spawn.h"
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/garden/sprout.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/held_tool.h"
@@ -20,6 +21,11 @@ class KTEShovel : public HeldTool {
     Ref<Transform> moveThis;  // the blade
     Ref<AudioClip> digSound;
 
+    void Start() override {
+        FillIn(moveThis, this);
+        Super::Start();
+    }
+
     void OnPointerHold(Vector2) override {
         auto isSoil = [&](KTSocket* socket) {
             return socket->HasTag(sockTag) || (digsAll && socket->Get<KTESeedHole>());
@@ -36,18 +42,15 @@ class KTEShovel : public HeldTool {
         constexpr int kDigs = 3;
         co_await Seconds(0.5f);
         for (int dig = 0; dig < kDigs; ++dig) {
-            co_await Tween::MoveTo(moveThis, {-0.3f, 0}, 0.5f).Local();
+            co_await Tween::MoveBy(moveThis, {-0.3f, 0}, 0.5f).Local();
             partInst.Play();
             PlaySound(digSound);
-            co_await Tween::MoveTo(moveThis, {0, 0}, 0.5f).Local();
+            co_await Tween::MoveBy(moveThis, {0.3f, 0}, 0.5f).Local();
         }
         if (auto hole = Target<KTSocket>()->Within<KTESeedHole>()) hole->TogglePlowed();
     }
 
-    void Rest() override {
-        Tween::Stop(moveThis);
-        moveThis->SetLocalPosition({});
-    }
+    void Rest() override { Settle(moveThis, Vector2()); }
 };
 DESCRIBE(KTEShovel, partInst, sockTag, digsAll, moveThis, digSound).ContentOnly({"digsAll"});
 
@@ -57,6 +60,11 @@ class KTEPitchFork : public HeldTool {
     Effect partInst;
     Ref<Transform> target;  // the tines
     Ref<AudioClip> rakingSound;
+
+    void Start() override {
+        FillIn(target, this);
+        Super::Start();
+    }
 
     void OnPointerHold(Vector2) override { WorkOn(Find<Collider2D>(target->Position(), 1, IsHay)); }
 
@@ -82,6 +90,12 @@ class KTEScissors : public HeldTool {
     Ref<SpriteRenderer> scissorSprite;  // the blade that moves
     KTSocketTag socket;                 // its offset is their place at the bush
 
+    void Start() override {
+        FillIn(scissorSprite, this);
+        Super::Start();
+    }
+
+    void OnPointerDown(Vector2) override { WorkOn(nullptr); }
     void OnPointerHold(Vector2) override {
         auto sprout = Find<KTESprout>(WorldPosition(), 1, [](auto* plant) { return plant->CanBeCut(); });
         if (sprout) SetWorldPosition(sprout->WorldPosition() + socket.offset);
@@ -166,6 +180,7 @@ class KTESandShovel : public KTInteractive {
     Ref<GameObject> sand;  // on the blade
     Ref<AudioClip> sandSound;
 
+    void Start() override { FillIn(sand, this); }
     void OnOverHoverEnter(KTHovering*) override {
         if (sand->ActiveSelf()) return;
         sand->SetActive(true);

@@ -28,6 +28,13 @@ class Growth {
         return size.y < 1;
     }
 
+    // The same for a flower, which gets as much wider as it gets higher.
+    static bool EnlargeFlower(Transform* flower, float by) {
+        Vector3 size = flower->LocalScale();
+        if (size.x < 1) flower->SetLocalScale(size + Vector3(by, by, 0));
+        return size.x < 1;
+    }
+
   private:
     int steps = 0;  // since the last picture
     Tween jump;

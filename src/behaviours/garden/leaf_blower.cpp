@@ -1,5 +1,6 @@
 #include <map>
 
+#include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/camera_bounds.h"
 
@@ -18,8 +19,10 @@ class KTELeafBlower : public SwitchedProp {
     float blowAwayLeafpile = 1, regenerateLeafpile = 3;  // seconds for a stage
 
     void Start() override {
+        FillIn(targetPoint, this);
         whileOn = {.seen = working, .sound = LoopSound(audioClip), .effect = airPart};
         Super::Start();
+        leafPart.Stop();
     }
 
     void OnPointerDown(Vector2) override { Switch(true); }

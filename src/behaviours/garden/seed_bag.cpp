@@ -18,14 +18,15 @@ static Ref<Sprite> GrownPlant(const List<Ref<Sprite>>& growSprites) {
 }
 
 void KTESeedBag::Awake() {
-    plantSetup->SetSprite(GrownPlant(growSprites));
+    std::erase(flowersSetup, nullptr);
+    if (plantSetup) plantSetup->SetSprite(GrownPlant(growSprites));
     for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
-    Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
+    if (flowersSpawner) Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
 }
 
 void KTESeedBag::WhenLoaded() {
-    flowersSpawner->runsOut = HasOnePlant();
+    if (flowersSpawner) flowersSpawner->runsOut = HasOnePlant();
     HandleSpawnerRefill();
 }
 
@@ -55,7 +56,8 @@ void KTESeedBag::ShowPreview() {
     for (auto* hole : PlantAreas()) {
         allSeedHoles.push_back(hole);
         hole->plantPreview->SetSprite(GrownPlant(growSprites));
-        for (size_t i = 0; i < hole->flowersPreview.size(); ++i) LayFlower(i, *hole->flowersPreview[i]);
+        for (size_t i = 0; i < hole->flowersPreview.size(); ++i)
+            if (auto& flower = hole->flowersPreview[i]) LayFlower(i, *flower);
         hole->plantPreview->gameObject->SetActive(true);
     }
 }
@@ -143,8 +145,13 @@ void KTESeedBag::BeforeSave() {
     Finish();
 }
 
-bool KTESeedBag::HasOnePlant() const { return int(flowersSpawner->prefabsToSpawn.size()) <= kFlowers; }
-bool KTESeedBag::IsSpent() const { return HasOnePlant() && flowersSpawner->AvailItemsCount() < kFlowers; }
+bool KTESeedBag::HasOnePlant() const {
+    return flowersSpawner && int(flowersSpawner->prefabsToSpawn.size()) <= kFlowers;
+}
+
+bool KTESeedBag::IsSpent() const {
+    return HasOnePlant() && flowersSpawner->AvailItemsCount() < int(flowersSpawner->prefabsToSpawn.size());
+}
 
 void KTESeedBag::MoveOutOfSight() {
     Draggable()->StopFalling();

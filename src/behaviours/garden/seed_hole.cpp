@@ -1,6 +1,7 @@
 #include "behaviours/garden/seed_hole.h"
 
 #include "behaviours/garden/seed_bag.h"
+#include "behaviours/toolkit/fill_in.h"
 
 DESCRIBE(KTESeedHole, plantPreview, flowersPreview, plant, flowers, localGrowSprites, flowerDefaultRotation, isPlowed,
          hasPlant, dirt, clickable, digHoleSound, growBySprites, isGrown, isDead, plantDefaultScale,
@@ -12,12 +13,16 @@ static constexpr float kDyingTime = 120;  // seconds after the last water
 static const AtReset forgetListeners([] { KTESeedHole::OnSeedPlanted.Clear(); });
 
 void KTESeedHole::Start() {
+    for (auto* picture : {&plantPreview, &plant, &dirt}) FillIn(*picture, this);
+    FillIn(deadPlant, this);
+    std::erase(flowers, nullptr);
     if (clickable) Listen(clickable->OnPointerDown, &Self::HandleTap);
     for (auto& flower : flowers) {
         Listen(flower->Get<KTSocket>()->OnReceivedObject, &Self::AdjustDraggable);
         Listen(flower->Get<KTSocket>()->OnRemovedObject, &Self::RemoveFlower);
     }
     dirt->SetEnabled(!isPlowed);
+    deadPlant->SetActive(isDead);
     isReceivingSeeds = false;  // a planting doesn't go on after a restart
     if (isDead)
         Listen(deadPlant->OnPointerUp, &Self::RemoveDeadPlant);
@@ -39,12 +44,14 @@ void KTESeedHole::TogglePlowed() {
 }
 
 void KTESeedHole::Plow() {
+    if (isPlowed) return;
     isPlowed = true;
     Get<KTSocket>()->maxAcceptedItems = 3;
     dirt->SetEnabled(false);
 }
 
 void KTESeedHole::UnPlow() {
+    if (!isPlowed) return;
     isPlowed = false;
     Get<KTSocket>()->maxAcceptedItems = 0;
     dirt->SetEnabled(true);
@@ -62,6 +69,7 @@ void KTESeedHole::PlantSeed(KTESeedBag* bag) {
     plant->SetSprite(localGrowSprites[0]);
     for (size_t i = 0; i < flowers.size(); ++i) {
         bag->LayFlower(i, *flowers[i]);
+        if (!bag->flowersSpawner) continue;
         bag->flowersSpawner->spawnTarget = flowers[i]->transform;
         bag->flowersSpawner->GenerateNewItem();
     }
@@ -104,7 +112,7 @@ void KTESeedHole::GrowBySprites() {
 void KTESeedHole::GrowByScale() {
     if (Growth::Enlarge(plant->transform, growSpeed)) return;
     for (auto& flower : flowers) {
-        if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) {
+        if (!Growth::EnlargeFlower(flower->transform, growSpeed.y)) {
             EndGrowing();
             return;
         }

@@ -33,12 +33,13 @@ GameObject* KTESeeds::PreviewIn(KTSocket* bed) {
     std::erase_if(previews, [](auto& preview) { return !preview.bed || !preview.plant; });
     for (auto& preview : previews)
         if (preview.bed == bed && preview.isBush == isBush) return preview.plant;
-    auto copy = Instantiate(plant.get(), bed->transform->Parent());
+    auto copy = Instantiate(plant.get(), bed->transform);  // as large as the plant will be
     copy->hideFlags |= GameObject::DontSave;
-    copy->transform->SetPosition(bed->WorldPosition3());
+    copy->transform->SetLocalPosition({});
+    copy->transform->SetParent(bed->transform->Parent());
     auto sprout = copy->Get<KTESprout>();
     if (sprout->growThis) sprout->growThis->SetLocalScale({1, 1, 1});
-    sprout->SetFlowerScaleToOne();
+    if (!isBush) sprout->SetFlowerScaleToOne();
     if (auto growing = copy->Get<StateMachineFSM>()) growing->SetEnabled(false);
     for (auto* picture : copy->AllWithin<Renderer>(Inactive::Include)) picture->SetSharedMaterial(shaderMat);
     copy->SetActive(false);
@@ -102,6 +103,7 @@ Routine KTESeeds::YMove(Ref<KTSocket> bed) {
     co_await Tween::RotateTo(sprites, 130, 0.6f).Local();
     Ref<KTESprout> sprout = Instantiate(plant.get(), bed->transform)->Get<KTESprout>();
     sprout->transform->SetLocalPosition({});
+    sprout->SetLocalRotation(0);
     SetUp(sprout);
     seedParticle.Play();
     seeding.Play();

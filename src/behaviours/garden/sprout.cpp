@@ -58,7 +58,7 @@ bool KTESprout::GrowByScale() {
     if (growThis && Growth::Enlarge(growThis.get(), growSpeed)) return false;
     if (isBush) return true;
     for (auto* flower : Flowers())
-        if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) InstantiateDraggable(flower);
+        if (!Growth::EnlargeFlower(flower->transform, growSpeed.y)) InstantiateDraggable(flower);
     return true;
 }
 
@@ -90,7 +90,7 @@ void KTESprout::Dying() {
     SwitchPictures(flowers, Never);
     for (auto* unpicked : gameObject->AllWithin<KTDraggableObject>()) unpicked->SetActive(false);
     if (isBush) SwitchPictures(cutState, Never);
-    if (!growSprites.empty() && draggable) Get<SpriteRenderer>()->SetSprite(nullptr);
+    if (auto stem = Get<SpriteRenderer>(); stem && draggable && !growSprites.empty()) stem->SetSprite(nullptr);
     isDead = true;
     if (destroyClickable) destroyClickable->SetCollider(true);
 }
@@ -98,8 +98,9 @@ void KTESprout::Dying() {
 void KTESprout::Cut() {
     if (isDead) return;
     SwitchPictures(state, Never);
-    cutState->Child(Random::Index(cutState->ChildCount()))->Get<SpriteRenderer>()->SetEnabled(true);
     hasBeenCut = true;
+    if (!cutState || !cutState->ChildCount()) return;
+    cutState->Child(Random::Index(cutState->ChildCount()))->Get<SpriteRenderer>()->SetEnabled(true);
 }
 
 // ---- taken away

@@ -1,6 +1,7 @@
 #include "behaviours/garden/watering_can.h"
 
 #include "behaviours/garden/seed_hole.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/character.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -38,7 +39,7 @@ void KTEWateringCan::OnOverSocketRecieve(KTSocket* socket) {
 void KTEWateringCan::OnPointerDown(Vector2) {
     if (!targetPoint) return;
     targetPoint->transform->SetPosition(WateringPoint());
-    targetPoint->SetEnabled(true);
+    SetPictureShown(targetPoint, true);
 }
 
 Ref<KTSocket> KTEWateringCan::BedUnderSpout() const {

@@ -19,7 +19,8 @@ void KTEWashingPowder::Start() {
 
 void KTEWashingPowder::Switch(bool on) {
     Super::Switch(on);
-    if (cap && disableCap) cap->SetEnabled(!on);
+    if (!on) ps.Clear();
+    if (cap) cap->SetEnabled(!on || !disableCap);
 }
 
 void KTEWashingPowder::OnOverSocketHold(KTSocket* socket) {

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
 #include "engine/object/unused_fields.h"
@@ -13,6 +14,7 @@ class KTEDuck : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(duckSound);
+        FillIn(switcher, this);
         pressed = switcher;
         keyScale = switcher->transform->LocalScale();
         isOn = keyScale.z < 0;

@@ -10,7 +10,7 @@
 
 DESCRIBE(KTEBreaker, breakObj, liquidSprite, breakSound, spawnEmpty, destroySocketContent, discardSocketContent,
          breakPoint, destroyTime, breakColor);
-METHODS(KTEBreaker, Break, Unbreak);
+METHODS(KTEBreaker, Break, Unbreak, DestroyItem);
 EVENTS(KTEBreaker, OnBreak);
 
 static List<KTEBreaker*> broken;  // all broken things that lie about

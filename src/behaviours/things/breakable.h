@@ -23,7 +23,8 @@ class KTEBreaker : public KTInteractive, public IContacts {
     BreakStatus Status() const { return status; }
     void Break();
     void Unbreak();
-    static void Sweep(Vector2 position);  // takes away the broken thing whose pieces lie there
+    void DestroyItem() { StartRoutine(YDestroyItem()); }  // the pieces fade, and it goes back to its place
+    static void Sweep(Vector2 position);                  // takes away the broken thing whose pieces lie there
 
     void Start() override;
     void BeforeSave() override;

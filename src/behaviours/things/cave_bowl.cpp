@@ -40,7 +40,7 @@ class KTERainDrop : public KTInteractive {
     COMPONENT(KTERainDrop, KTInteractive)
     Ref<AudioClip> dropletSound;
 
-    void Start() override { initPosition = WorldPosition(); }
+    void OnEnable() override { initPosition = WorldPosition(); }
     void OnAir() override {
         for (auto& hit : Physics2D::LinecastAll(initPosition, WorldPosition(), LayerMask::Of("L_SOCKET"))) {
             if (hit.collider->gameObject->GetName() != "OldBowlSocketParent_socket") continue;
@@ -52,7 +52,7 @@ class KTERainDrop : public KTInteractive {
     }
 
   private:
-    Vector2 initPosition;
+    Vector2 initPosition;  // where it begins to fall
 };
 DESCRIBE(KTERainDrop, dropletSound);
 
@@ -68,7 +68,7 @@ class KTERaindropController : public KTBehaviour {
     static Wait RandomPause() { return Seconds(float(2 + Random::Index(3))); }
     Routine YRain() {
         if (rainRCompList.empty()) co_return;
-        co_await Until([this] { return rainRCompList.front().IsAssigned(); });
+        co_await Until([this] { return std::ranges::any_of(rainRCompList, &RGameObject::IsAssigned); });
         while (true) {
             Gather();
             for (size_t i = 0; i < rainRCompList.size(); ++i) {

@@ -1,4 +1,6 @@
 #include "behaviours/things/breakable.h"
+#include "behaviours/toolkit/fill_in.h"
+#include "behaviours/toolkit/fill_room.h"
 #include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/held_tool.h"
@@ -52,7 +54,7 @@ class KTEBroom : public KTInteractive {
         isSwept = true;
         if (!rocking) rocking = StartRoutine(MyMove());
         RaiseDust();
-        if (!isSwishing) {
+        if (!isSwishing && !swish.IsPlaying()) {
             isSwishing = true;
             swish.Play();
             After(soundCooldown, [this] { isSwishing = false; });
@@ -96,7 +98,8 @@ class KTEVacum : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(vacuumLoopSound);
-        pressed = button;
+        FillRoom(whileOn.sound.Controller());
+        if (button) Listen(button->OnPointerUp, &Self::HandleTap);
         Listen(KTGameManager::Instance()->focused, &Self::HandleFocused);
         Super::Start();
     }
@@ -133,7 +136,7 @@ class KTEMop : public KTInteractive {
         auto& sounds = KTSoundManager::Instance()->giftSounds;
         auto own = std::ranges::find_if(sounds, [](auto& sound) { return InSmallLetters(sound.name) == "mopsound"; });
         if (own != sounds.end()) wiping = LoopSound(own->audio, own->volume);
-        particle.SetColor(waterColor);
+        if (waterColor.a > 0) particle.SetColor(waterColor);
     }
 
     void BeforeSave() override { LeaveWaterOnFloor(false); }
@@ -144,7 +147,7 @@ class KTEMop : public KTInteractive {
     }
 
     void OnPointerDrag(Vector2) override {
-        if (!IsFloor(particle->WorldPosition())) {
+        if (!IsFloor(particle ? particle->WorldPosition() : WorldPosition())) {
             wiping.Stop();
             return;
         }
@@ -179,6 +182,11 @@ class KTEWindowCleaner : public HeldTool {
     Ref<Transform> handle;
     Ref<AudioClip> spraySound;
     bool leftSide = false;  // its picture looks to the left
+
+    void Start() override {
+        FillIn(handle, this);
+        Super::Start();
+    }
 
     void OnOverHoverEnter(KTHovering* hover) override {
         if (!IsWindow(*hover)) return;

@@ -1,6 +1,8 @@
 #include "behaviours/tools/dust.h"
 
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/fill_in.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
@@ -45,6 +47,8 @@ class KTEDuster : public HeldTool {
     Vector2 offset;  // of the collider on which it stands
 
     void Start() override {
+        FillIn(holdSprite, this);
+        FillIn(restSprite, this);
         whileOn.sound = LoopSound(dustSound);
         whileOn.effect = Within<KTEInstantiateParticleSystem>();
         Listen(Draggable()->OnEndResetRotation, &Self::StandUp);
@@ -90,8 +94,8 @@ class KTEDuster : public HeldTool {
     }
 
     void SetLooksHeld(bool held) {
-        holdSprite->SetEnabled(held);
-        restSprite->SetEnabled(!held);
+        SetPictureShown(holdSprite, held);
+        SetPictureShown(restSprite, !held);
     }
 
     void StandUp() { Draggable()->Physics()->SupportCollider()->SetOffset(offset); }

@@ -1,4 +1,4 @@
-#include "core/script.h"
+#include "behaviours/toolkit/fill_in.h"
 
 namespace {
 
@@ -8,7 +8,11 @@ class KTEFlashLight : public KTInteractive {
     KTSocketTag leftHand, rightHand;  // with the sound of the switch
     Ref<SpriteRenderer> lightSprite;
 
-    void Start() override { click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip); }
+    void Start() override {
+        FillIn(lightSprite, this);
+        click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip);
+    }
+
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (IsHand(socket) && !KTSocket::isQuiet) SwitchLight(true);  // after a restart it stays as it was
     }

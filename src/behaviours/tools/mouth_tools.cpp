@@ -1,6 +1,6 @@
 #include "behaviours/things/attach.h"
+#include "behaviours/toolkit/fill_room.h"
 #include "behaviours/tools/held_tool.h"
-#include "core/game/audio_controller.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -23,6 +23,7 @@ class KTEToothbrush : public HeldTool {
 
     void Start() override {
         whileOn.sound = LoopSound(brushSound);
+        FillRoom(whileOn.sound.Controller());
         Super::Start();
     }
 

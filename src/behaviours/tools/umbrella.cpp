@@ -11,31 +11,24 @@ class KTEUmbrella : public KTInteractive {
     Ref<GameObject> notInHand;  // the closed umbrella
 
     void OnPointerDown(Vector2) override {
-        if (flipThis->gameObject->ActiveSelf()) PlaySound(closingUmbrella);
-        ShowClosed();
+        if (flipThis && flipThis->gameObject->ActiveSelf()) PlaySound(closingUmbrella);
+        Show(false);
     }
 
     void OnOverSocketRecieve(KTSocket* socket) override {
         bool isLeft = socket->socketTag == leftHand.socketTag;
         bool isRight = socket->socketTag == rightHand.socketTag;
-        if (isLeft || isRight) {
-            PlaySound(openingUmbrella);
-            ShowOpen(isLeft);
-        } else if (socket->socketTag == umbrellaHolder.socketTag) {
-            ShowClosed();
-        }
+        if (isLeft || isRight) PlaySound(openingUmbrella);
+        if (isLeft || isRight || socket->socketTag == umbrellaHolder.socketTag) Show(isLeft || isRight, isLeft);
     }
 
   private:
-    void ShowOpen(bool mirrored) {
-        flipThis->SetLocalScale({mirrored ? -1.f : 1, 1, 1});
-        SwitchLook(true);
-    }
-
-    void ShowClosed() { SwitchLook(false); }
-    void SwitchLook(bool isOpen) {
-        flipThis->gameObject->SetActive(isOpen);
-        notInHand->SetActive(!isOpen);
+    void Show(bool isOpen, bool isMirrored = false) {
+        if (flipThis) {
+            flipThis->gameObject->SetActive(isOpen);
+            flipThis->SetLocalScale({isMirrored ? -1.f : 1, 1, 1});
+        }
+        if (notInHand) notInHand->SetActive(!isOpen);
         Draggable()->Physics()->UpdateColliders();
     }
 };

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "engine/math/random.h"
 
 namespace {
@@ -11,6 +12,7 @@ class KTEWalkieTalkie : public KTInteractive {
     Ref<AudioClip> onSound, offSound;
     KTSocketTag leftHand, rightHand;
 
+    void Start() override { FillIn(onSprite, this); }
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (IsHand(socket)) PlaySound(onSound);
         onSprite->SetEnabled(true);

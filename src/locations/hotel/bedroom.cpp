@@ -2,6 +2,7 @@
 #include "behaviours/bathroom/toilet_paper.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/fill_room.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
 #include "engine/object/unused_fields.h"
@@ -74,12 +75,6 @@ class KTCTv : public KTInteractive {
         isOn = false;
         FillRoom(PlaySoundHere(tvOffSound));
         ShowChannel(kNone);
-    }
-
-    static void FillRoom(const Ref<KTAudioController>& sound) {  // equally loud in the room, silent in the next one
-        if (!sound) return;
-        sound->SetDistance(21);
-        sound->SetMaxDistance(26);
     }
 
     List<Ref<GameObject>> Channels() const {  // null for those that content lacks
