@@ -1,6 +1,7 @@
 #include "promotion/banner.h"
 
 #include "behaviours/toolkit/lists.h"
+#include "core/basics/named_events.h"
 #include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
 #include "map/app_places.h"
@@ -11,6 +12,7 @@ DESCRIBE(BaseBanner, room, _groupKey, _shownGamesNumber, showsAll, _changeDispla
          _enabledPropertyKey, _randomizeItemsPropertyKey, _orderNewGames)
     .NotSaved()
     .Ignores({"_urlSchemeKey"});  // of other devices
+EVENTS(BaseBanner, Display);
 
 namespace {
 
@@ -36,6 +38,7 @@ DESCRIBE(OrvellaEnabler, ignoredScenes, menuOrvellaIcon).NotSaved();
 void BaseBanner::Follow(const std::string& ofKind) {
     kind = ofKind;
     Deactivate();
+    if (_groupKey.empty()) throw std::runtime_error("_groupKey");
     Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::Refresh);
     Listen(OrvellaSystem::Instance()->ConfigurationChanged, &Self::Refresh);
     Refresh();
@@ -68,6 +71,7 @@ Routine BaseBanner::Present(GamesGroup group) {
     auto games = loaded->value;
     std::erase_if(games, [this](auto& game) { return IsOnDevice(game) || !ShouldShowGame(game); });
     if (!showsAll) games.resize(std::min(games.size(), size_t(std::max(_shownGamesNumber, 0))));
+    Display(!games.empty());
     if (!kind.empty()) OrvellaSystem::Instance()->RecordDisplay(kind, !games.empty());
     co_await Activate(group, games);
 }

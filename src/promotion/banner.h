@@ -14,6 +14,7 @@ class BaseBanner : public WorkingBehaviour {
     // Options of an app, and of the group.
     std::string _newGamePropertyKey = "new_game", _enabledPropertyKey = "enabled",
                 _randomizeItemsPropertyKey = "randomize_order", _orderNewGames = "order_new";
+    Event<bool> Display;  // whether it has apps to show, each time that it could begin
 
     void OnDestroy() override { showing.Stop(); }
 

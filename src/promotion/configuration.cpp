@@ -66,9 +66,9 @@ std::string HaveDynamicProperties::Text(std::string_view key) const {
 }
 
 std::string HaveDynamicProperties::Picture(std::string_view key) const {
-    if (auto* option = Find(AssetOptions, key)) return option->Value;
-    auto* tried = ChosenValue(ABAssetOptions, key);
-    return tried ? *tried : "";
+    if (auto* tried = ChosenValue(ABAssetOptions, key)) return *tried;
+    auto* option = Find(AssetOptions, key);
+    return option ? option->Value : "";
 }
 
 const ABTextureAssetDynamicProperty* HaveDynamicProperties::Pictures(std::string_view key) const {
@@ -158,7 +158,7 @@ Customizer::Customizer(std::string path, const GameInfo& game, std::initializer_
 
 int Customizer::GetABIndex() const {
     for (auto& choice : Customizations)
-        if (choice.IsMainAB) return choice.ValueIndex;
+        if (choice.IsMainAB && choice.Path == FullPath) return choice.ValueIndex;
     return -1;
 }
 

@@ -35,8 +35,8 @@ struct ABDynamicProperty {
 using ABBooleanDynamicProperty = ABDynamicProperty<bool>;
 using ABTextureAssetDynamicProperty = ABDynamicProperty<std::string>;  // a text, or a picture's key
 
-// Further options of a game, a group or the whole configuration, by name. A fixed value counts before one of an A/B
-// test.
+// Further options of a game, a group or the whole configuration, by name. A fixed switch or text counts before
+// one of an A/B test; a fixed picture counts after it.
 struct HaveDynamicProperties {
     List<BooleanDynamicProperty> BooleanOptions;
     List<StringDynamicProperty> AssetOptions;  // pictures

@@ -38,12 +38,13 @@ Routine WebTamrix::Initialize() {
     for (float pause : {1.f, 30.f, 300.f, 1800.f}) {
         if (!IsAllowed()) co_return;
         co_await Seconds(pause);
-        if (Network::Reachable() == Reachability::None) LogWarning("Internet not reachable!");
         auto request = WebHosts{hosts}.Get(_configFileUrl, {.seconds = 20, .bytes = 1 << 20, .encrypted = true});
         co_await UntilDone(request);
         if (!request->Error().empty()) LogInfo("no list of the other apps' files: " + request->Error());
         ReadList(request->Body());
         if (!_existingObjects.empty()) co_return;
+        if (Network::Reachable() == Reachability::None) LogWarning("Internet not reachable!");
+        while (Network::Reachable() == Reachability::None) co_await Seconds(2);
     }
 }
 

@@ -13,7 +13,8 @@ EVENTS(ParentalGate, OnSolved);
 
 void ParentalGate::Awake() {
     constexpr int kHighestSum = 9;
-    for (size_t i = 0; i < _buttons.size(); ++i) _buttons[i]->onClick.Add(this, [this, i] { ClickedNumber(i); });
+    for (size_t i = 0; i < _buttons.size(); ++i)
+        if (_buttons[i]) _buttons[i]->onClick.Add(this, [this, i] { ClickedNumber(i); });
     if (_closeButton) Listen(_closeButton->onClick, &Self::Close);
     int a = 1 + Random::Index(kHighestSum - 1);
     int b = 1 + Random::Index(kHighestSum - a);

@@ -37,7 +37,8 @@ class AnimationChainEnableElements : public KTBehaviour {
     float elementsPerSecond = 1;
 
     void OnEnable() override {
-        for (auto& part : gameObjectsToEnable) part->SetActive(false);
+        for (auto& part : gameObjectsToEnable)
+            if (part) part->SetActive(false);
         showing = StartRoutine(Show());
     }
 
@@ -46,7 +47,7 @@ class AnimationChainEnableElements : public KTBehaviour {
   private:
     Routine Show() {
         for (auto& part : gameObjectsToEnable) {
-            part->SetActive(true);
+            if (part) part->SetActive(true);
             co_await Seconds(1 / elementsPerSecond);
         }
     }

@@ -27,7 +27,8 @@ struct OrvellaData {
     static std::filesystem::path File() { return Folders::Shared() / "Orvellation.json"; }
     static OrvellaData Read() {
         OrvellaData data;
-        FromJson(ReadFile(File()), data);
+        auto text = ReadFile(File());
+        if (!text.empty() && !FromJson(text, data)) LogError("can't read " + File().string());
         return data;
     }
 

@@ -104,9 +104,12 @@ void OrvellaEventsHandler::Impression(const OrvellaConfiguration&, const GamesGr
                                       const Customizer& customizer) {
     constexpr size_t kMostLetters = 100;
     constexpr float kTogether = 6;  // seconds
-    if (!AnalyticsService::IsAllowed()) return;
+    if (!AnalyticsService::IsAllowed() || !system->ShortNames().IsValid()) return;
     auto name = system->ShortNames().Shorten(game.BundleIdentifier);
-    if (name == game.BundleIdentifier) LogWarning("Could not get short id for: " + name + " !");
+    if (name == game.BundleIdentifier) {
+        LogError("Could not get short id for: " + name + " !");
+        return;
+    }
     auto entry = name + ":" + std::to_string(customizer.GetABIndex());
     auto fits = [&](Batch& batch) {
         return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;

@@ -125,7 +125,8 @@ class PromotionScreenGroupElement : public KTBehaviour {
         layout->constraintCount = grid.columns;
         layout->cellSize = grid.cellSize;
         layout->spacing = grid.spacing;
-        layout->padding = grid.padding;
+        layout->padding.top = grid.padding.top;
+        layout->padding.bottom = grid.padding.bottom;
         LayoutGroup::NoteChange();
     }
 
@@ -174,6 +175,10 @@ class PromotionScreen : public KTBehaviour {
                 OrvellaSystem::Instance()->Create(_groupElementHeader, _groupsParent)->Load(group);
             else
                 OrvellaSystem::Instance()->Create(_groupElementPrefab, _groupsParent)->Initialize(group);
+        }
+        for (auto* layout : _groupsParent->gameObject->AllWithin<LayoutGroup>()) {  // templates may have them off
+            layout->fitHeight = true;
+            layout->SetEnabled(true);
         }
     }
 

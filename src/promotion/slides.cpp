@@ -6,7 +6,7 @@
 
 DESCRIBE(GameSlides::AnimationEntry, BannerImage, IconImage, Image, Animator, _isVisibleAnimatorKey);
 DESCRIBE(GameSlides, _entries, _button, _animator, _isVisibleAnimatorKey, pressSound, _abTextureProperty, placement,
-         _rectToScale, _defaultRezolutionWidth, _defaultRezolutionHeight)
+         _rectToScale, _defaultRezolutionWidth, _defaultRezolutionHeight, scaleLimits)
     .NotSaved();
 METHODS(GameSlides, Click);
 
@@ -30,6 +30,7 @@ Routine GameSlides::Activate(GamesGroup shownGroup, List<GameInfo> shownGames) {
     games = shownGames;
     SetIsWorking(!games.empty());
     ShowNext();
+    if (takesEarlyTaps && !activeGame && !games.empty()) activeGame = games[0];
     co_return;
 }
 
@@ -45,7 +46,10 @@ void GameSlides::Deactivate() {
     SetShown(false);
 }
 
-void GameSlides::SetShown(bool on) { (_animator ? _animator->gameObject : gameObject)->SetActive(on); }
+void GameSlides::SetShown(bool on) {
+    if (_animator && !on) _animator->SetBool(_isVisibleAnimatorKey, false);
+    (_animator ? _animator->gameObject : gameObject)->SetActive(on);
+}
 
 void GameSlides::ShowNext() {
     turning.Stop();
@@ -64,7 +68,9 @@ std::string GameSlides::PictureOf(const GameInfo& game) const {
 }
 
 Customizer GameSlides::PlacementOf(const GameInfo& game) const {
-    return {placement, game, {kGameIcon, _abTextureProperty.c_str()}};
+    bool hasIcon = !_entries.empty() && _entries[0].IconImage;
+    auto* picture = _abTextureProperty.c_str();
+    return hasIcon ? Customizer(placement, game, {kGameIcon, picture}) : Customizer(placement, game, {picture});
 }
 
 Routine GameSlides::YShow() {
@@ -106,11 +112,13 @@ void GameSlides::ShowGame(const GameInfo& game, const Ref<Sprite>& picture, cons
     if (_rectToScale) ResizeTargetRectTransform(*picture);
 }
 
-// Fits the frame to the picture, but keeps it large enough for a finger, and small enough not to be in the way.
+// Fits the frame to the picture.
 void GameSlides::ResizeTargetRectTransform(const Sprite& picture) {
-    constexpr float kSmallest = 0.5f, kLargest = 1.5f, kSeconds = 0.4f;
+    constexpr float kSeconds = 0.4f;
     if (_defaultSize == Vector2()) _defaultSize = _rectToScale->SizeDelta();
-    auto part = [=](float length, float usual) { return std::clamp(length * 100 / usual, kSmallest, kLargest); };
+    auto part = [this](float length, float usual) {
+        return std::clamp(length * 100 / usual, scaleLimits.x, scaleLimits.y);
+    };
     Vector2 size{_defaultSize.x * part(picture.Size().x, _defaultRezolutionWidth),
                  _defaultSize.y * part(picture.Size().y, _defaultRezolutionHeight)};
     Tween::Value(this, Vector3(_rectToScale->SizeDelta()), Vector3(size), kSeconds,
@@ -126,6 +134,7 @@ class CornerBanner : public GameSlides {
 
     CornerBanner() {
         placement = "cornerbanner";
+        takesEarlyTaps = false;
         _abTextureProperty = "corner_icon";
     }
 
@@ -152,6 +161,7 @@ class HorizontalBanner : public GameSlides {
     // For a banner with one picture that doesn't fade, instead of _entries and _button.
     Ref<Image> rawImageBanner;
     Ref<Button> smallBannerButton;
+    Ref<Image> backgroundImage;  // may be null
 
     HorizontalBanner() {
         placement = "horizontalbanner";
@@ -171,9 +181,13 @@ class HorizontalBanner : public GameSlides {
         LogWarning("Option " + _abTextureProperty + " not defined on game " + game.PublicName + "!");
         return false;
     }
+
+    void SetShown(bool on) override {
+        Super::SetShown(on);
+        for (auto& image : {rawImageBanner, backgroundImage})
+            if (image) image->gameObject->SetActive(on);
+    }
 };
-DESCRIBE(HorizontalBanner, rawImageBanner, smallBannerButton)
-    .NotSaved()
-    .Ignores({"backgroundImage"});  // it is shown and hidden with the whole banner
+DESCRIBE(HorizontalBanner, rawImageBanner, smallBannerButton, backgroundImage).NotSaved();
 
 }  // namespace

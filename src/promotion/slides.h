@@ -22,6 +22,8 @@ class GameSlides : public BaseBanner {
     std::string placement;            // for analytics
     Ref<RectTransform> _rectToScale;  // may be null; it gets as large as the picture
     float _defaultRezolutionWidth = 300, _defaultRezolutionHeight = 300;  // pixels: a picture that fits its first size
+    // The smallest and the largest it gets, in parts of that size: so it fits a finger, and isn't in the way.
+    Vector2 scaleLimits{0, 100};
 
     void Click();
 
@@ -36,10 +38,12 @@ class GameSlides : public BaseBanner {
     Routine Activate(GamesGroup group, List<GameInfo> games) override;
     void Deactivate() override;
     virtual void ShowTexts(const GameInfo& /*game*/) {}
+    virtual void SetShown(bool on);
+
+    bool takesEarlyTaps = true;  // before the first picture has come, taps go to the first app
 
   private:
     Customizer PlacementOf(const GameInfo& game) const;
-    void SetShown(bool on);
     void ShowNext();
     Routine YShow();
     void ShowGame(const GameInfo& game, const Ref<Sprite>& picture, const Ref<Sprite>& icon);
@@ -47,8 +51,8 @@ class GameSlides : public BaseBanner {
 
     GamesGroup group;
     List<GameInfo> games;
-    size_t next = 1;  // index in games
-    std::optional<GameInfo> activeGame;
+    size_t next = 1;                     // index in games
+    std::optional<GameInfo> activeGame;  // gets the taps
     Impressions impressions;
     RoutineHandle turning;
     size_t front = 0;

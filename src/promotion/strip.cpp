@@ -24,6 +24,15 @@ class VerticalBannerWebViewElement : public KTBehaviour {
     void SetVisible(bool on) {
         if (_animator) _animator->SetBool(_isVisibleKey, on);
     }
+
+    // In its own proportions it fills the frame around it, or else the button that it is.
+    void SetTexture(const Ref<Sprite>& picture) {
+        auto* place = static_cast<RectTransform*>(_rawTexture->transform);
+        auto* frame = place == transform ? place : static_cast<RectTransform*>(place->Parent().get());
+        Vector2 room = frame->Size(), size = picture->Size();
+        _rawTexture->SetSprite(picture);
+        place->SetSize(size * std::min(room.x / size.x, room.y / size.y));
+    }
 };
 DESCRIBE(VerticalBannerWebViewElement, _rawTexture, _button, _animator, _isVisibleKey, _offsetKey).NotSaved();
 METHODS(VerticalBannerWebViewElement, Click);
@@ -55,8 +64,11 @@ class VerticalBanner : public BaseBanner {
     float TopSpace = 30, Spacing = 20, BottomSpace = 30;      // for a strip without a layout group
 
     void Start() override {
-        if (!all && _webViewElementPrefab) all = Instantiate(_webViewElementPrefab.get(), _parent);
-        if (all && _webViewTexture) all->_rawTexture->SetSprite(_webViewTexture);
+        if (!all && _webViewElementPrefab) {
+            all = Instantiate(_webViewElementPrefab.get(), _parent);
+            all->SetScale({1, 1});
+        }
+        if (all && _webViewTexture) all->SetTexture(_webViewTexture);
         Follow("vertical");
     }
 
@@ -88,36 +100,44 @@ class VerticalBanner : public BaseBanner {
             _usedElements.push_back(element);
         }
         _parent->gameObject->SetActive(true);
-        if (!_parent->Get<LayoutGroup>()) Arrange();
-        if (all)
-            OrvellaSystem::Instance()->StartRoutine(ShowPicture(all->_rawTexture, group.Picture(_webViewTextureKey)));
-        _parent->SetLocalScale({1, 0, 1});
-        co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
+        if (all) {
+            all->SetVisible(false);
+            OrvellaSystem::Instance()->StartRoutine(ShowPicture(all, group.Picture(_webViewTextureKey)));
+        }
+        co_await Open();
         if (all) all->SetVisible(true);
         if (places) co_await ShowInTurn(group, games);
     }
 
   private:
-    void Arrange() {  // the parts one below the other
-        float y = TopSpace;
-        for (auto* child : _parent->Children()) {
-            auto* part = static_cast<RectTransform*>(child);
-            part->SetAnchoredPosition({0, -y});
-            y += part->Size().y + Spacing;
+    Routine Open() {
+        constexpr float kSeconds = 0.4f;
+        if (_parent->Get<LayoutGroup>()) {
+            _parent->SetLocalScale({1, 0, 1});
+            co_await Tween::ScaleTo(_parent, {1, 1}, kSeconds).Ease(Ease::OutBack);
+        } else {
+            auto setHeight = [strip = _parent](float height) { strip->SetSize({strip->Size().x, height}); };
+            co_await Tween::Value(_parent, 0, Arrange(), kSeconds, setHeight).Ease(Ease::OutBack);
         }
-        _parent->SetSize({_parent->Size().x, y - Spacing + BottomSpace});
     }
 
-    // Shows another picture, in its own proportions, within the place of the present one.
-    static Routine ShowPicture(Ref<Image> image, std::string name) {
+    float Arrange() {  // the buttons one below the other; returns the height of all
+        float y = TopSpace;
+        auto place = [&](const Component* button) {
+            auto* rect = static_cast<RectTransform*>(button->transform);
+            rect->SetAnchoredPosition({0, -y});
+            y += rect->Size().y + Spacing;
+        };
+        if (all) place(all);
+        for (auto& element : _usedElements) place(element);
+        return y - (_usedElements.empty() ? 0 : Spacing) + BottomSpace;
+    }
+
+    static Routine ShowPicture(Ref<VerticalBannerWebViewElement> button, std::string name) {
         if (name.empty()) co_return;
         auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(name);
         co_await UntilDone(picture);
-        if (!image || !picture->value) co_return;
-        auto* place = static_cast<RectTransform*>(image->transform);
-        Vector2 room = place->Size(), size = picture->value->Size();
-        image->SetOverrideSprite(picture->value);
-        place->SetSize(size * std::min(room.x / size.x, room.y / size.y));
+        if (button && picture->value) button->SetTexture(picture->value);
     }
 
     Routine ShowInTurn(GamesGroup group, List<GameInfo> games) {  // a few at a time; it ends if all fit
@@ -139,6 +159,7 @@ class VerticalBanner : public BaseBanner {
 };
 DESCRIBE(VerticalBanner, _elementPrefab, _parent, all, _webViewElementPrefab, _webViewTexture, _webViewTextureKey,
          TopSpace, Spacing, BottomSpace)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"_isVisibleAnimatorKey"});
 
 }  // namespace

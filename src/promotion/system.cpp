@@ -25,7 +25,7 @@ DESCRIBE(OrvellaSystem, PromotionScreenProvider, ParentalGateProvider, VerticalB
               "HuaweiConfigurationKey"});  // of other devices
 EVENTS(OrvellaSystem, ConfigurationChanged);
 
-DESCRIBE(UIPopUpBalloonOrvella, Message, Ok, icon).NotSaved();
+DESCRIBE(UIPopUpBalloonOrvella, Message, Ok, icon, shownScale).NotSaved();
 
 void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Sprite>& picture,
                                       std::function<void()> whenOk) {
@@ -39,7 +39,7 @@ void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Spri
             gameObject->SetActive(false);
             whenOk();
         });
-    Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutElastic);
+    Tween::ScaleTo(this, {shownScale, shownScale}, 0.5f).Ease(Ease::OutElastic);
 }
 
 void OrvellaSystem::Start() {
@@ -115,6 +115,16 @@ void OrvellaSystem::ReadTextsAndLayouts(const ConfigFiles& files) {
         if (!layout->value.empty()) layouts[view] = Layout::ApplyTo(view, layout->value);
 }
 
+// The component of that class in a copy of a template. Templates come from content, so the log tells when it is
+// missing.
+static KTBehaviour* FindIn(GameObject* copy, const std::string& type) {
+    for (auto* part : copy->AllWithin<KTBehaviour>())
+        for (auto* itsType = &part->GetType(); itsType; itsType = itsType->base)
+            if (itsType->name == type) return part;
+    LogError("Game object " + copy->name + " does not have a " + type + " on it!");
+    return nullptr;
+}
+
 GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
     auto shape = layouts.find(Content::TemplateName(*view));
     return shape == layouts.end() ? Instantiate(view, parent) : Content::Build(shape->second, parent);
@@ -123,7 +133,7 @@ GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
 Ref<GameObject> OrvellaSystem::ChosenCornerBanner() const {
     auto variant = configuration.Text(CornerVariantPropertyKey);
     for (auto& banner : CornerBanners)
-        if (banner.Variant == variant) return banner.Provider;
+        if (!variant.empty() && banner.Variant == variant) return banner.Provider;
     return CornerBanners.empty() ? nullptr : CornerBanners[0].Provider;
 }
 
@@ -132,7 +142,7 @@ void OrvellaSystem::CreateBanners() {
     for (auto& banner : std::exchange(banners, {}))
         if (banner) DestroyNow(banner);
     for (auto& banner : {ChosenCornerBanner(), HorizontalBannerProvider, VerticalBannerProvider})
-        if (banner) banners.push_back(CreateView(banner, canvas ? canvas.get() : transform));
+        if (banner) FindIn(banners.emplace_back(CreateView(banner, canvas ? canvas.get() : transform)), "BaseBanner");
 }
 
 // Shows the message about new towns in the start room, at most once in a run.
@@ -208,15 +218,6 @@ Routine OrvellaSystem::LoadInfos(GamesGroup group, OrderOptions order, std::shar
     answer->done = true;
 }
 
-// The component of that class in a copy of a template. Templates come from content, so the log tells when it is
-// missing.
-static KTBehaviour* FindIn(GameObject* copy, const std::string& type) {
-    for (auto* part : copy->AllWithin<KTBehaviour>())
-        if (part->GetType().name == type) return part;
-    LogError("Game object " + copy->name + " does not have a " + type + " on it!");
-    return nullptr;
-}
-
 void OrvellaSystem::ShowPromotionScreen() {
     if (screen) return;
     if (!PromotionScreenProvider) {
@@ -224,7 +225,7 @@ void OrvellaSystem::ShowPromotionScreen() {
         return;
     }
     screen = Instantiate(PromotionScreenProvider, transform);
-    FindIn(screen, "PromotionScreen");
+    if (auto* view = FindIn(screen, "PromotionScreen")) screen = view->gameObject;
 }
 
 // ---- taps on other apps

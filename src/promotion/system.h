@@ -13,6 +13,7 @@ class UIPopUpBalloonOrvella : public UIPopup {
     Ref<Text> Message;
     Ref<Button> Ok;
     Ref<Image> icon;
+    float shownScale = 0.5f;  // it swings to this size when it is shown
     void ShowPopup(const std::string& message, const Ref<Sprite>& picture, std::function<void()> whenOk);  // or null
 };
 
@@ -64,10 +65,12 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     // The games of a group in the order in which they are shown. Games without a sound file are left out.
     Pending<List<GameInfo>> LoadInfosAsync(const GamesGroup& group, const OrderOptions& order = {});
 
-    // A copy of a view's template, with the host's layout if there is one.
+    // A copy of a view's template in its full size, with the host's layout if there is one.
     template <class T>
     Ref<T> Create(const Ref<T>& view, const Ref<Transform>& parent) {
-        return CreateView(view->gameObject, parent)->template Get<T>();
+        auto* copy = CreateView(view->gameObject, parent);
+        copy->transform->SetLocalScale({1, 1, 1});
+        return copy->template Get<T>();
     }
 
     void ShowPromotionScreen();  // one at a time

@@ -353,26 +353,36 @@ TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
     Apps::thisApp = before;
 }
 
-// Its strip has no layout group, and its wide banner has one picture.
+// Its strip has no layout group, but a shade. Its wide banner has one picture, which is off until there is something to
+// show, and the list on its screen is off, too.
 TEST_F(PromotionTest, AnotherTownBringsItsOwnBanners) {
     Open("Start", {"Home"});
     auto canvas = At("OverlayCanvas")->transform;
     Content::Build(R"({"name": "Strip of another town", "RectTransform": {}, "VerticalBanner": {
         "_parent": "Strip", "_elementPrefab": "Tile", "_webViewElementPrefab": "All"}, "children": [
-            {"name": "Strip", "RectTransform": {}},
+            {"name": "Strip", "RectTransform": {}, "children": [{"name": "Shade", "Image": {}}]},
             {"name": "Tile", "Image": {}, "VerticalBannerElement": {"_rawTexture": "."}},
             {"name": "All", "RectTransform": {"sizeDelta": [100, 80]}, "Image": {"sprite": "interface/home"},
              "Button": {}, "VerticalBannerWebViewElement": {"_rawTexture": ".", "_button": "."}}]})",
                    canvas);
     Content::Build(R"({"name": "Wide banner", "Button": {}, "HorizontalBanner": {
-        "rawImageBanner": "Picture", "smallBannerButton": "."}, "children": [{"name": "Picture", "Image": {}}]})",
+        "rawImageBanner": "Picture", "smallBannerButton": ".", "backgroundImage": "Shade"}, "children": [
+            {"name": "Shade", "Image": {}, "active": false}, {"name": "Picture", "Image": {}, "active": false}]})",
+                   canvas);
+    Content::Build(R"({"name": "Screen", "RectTransform": {}, "PromotionScreen": {
+        "_groupsParent": "List", "_groupElementHeader": "template:promotion/Header",
+        "_groupElementPrefab": "template:promotion/Section"}, "children": [
+            {"name": "List", "RectTransform": {"sizeDelta": [800, 0]}, "VerticalLayoutGroup": {"enabled": false}}]})",
                    canvas);
     Wait(2);
     std::vector<float> places;
     auto* strip = static_cast<RectTransform*>(At("OverlayCanvas/Strip of another town/Strip")->transform);
     for (auto* part : strip->Children()) places.push_back(static_cast<RectTransform*>(part)->AnchoredPosition().y);
-    EXPECT_EQ(places, (std::vector<float>{-30, -130, -250, -370}));
+    EXPECT_EQ(places, (std::vector<float>{0, -30, -130, -250, -370}));
     EXPECT_EQ(strip->Size().y, 500);
+    EXPECT_TRUE(IsThere("OverlayCanvas/Wide banner/Shade"));
+    EXPECT_GT(static_cast<RectTransform*>(At("OverlayCanvas/Screen/List")->transform)->Size().y, 400);
+    Destroy(At("OverlayCanvas/Screen"));
     std::set<std::string> pictures;
     for (int i = 0; i < 8; ++i) {
         Wait(1);
@@ -384,7 +394,7 @@ TEST_F(PromotionTest, AnotherTownBringsItsOwnBanners) {
         Wait(1);
         EXPECT_EQ(IsThere("OverlayCanvas/Wide banner"), isAtStart);
     }
-    strip->Children()[0]->Get<Button>()->onClick();
+    strip->Children()[1]->Get<Button>()->onClick();
     EXPECT_TRUE(IsThere(kScreen));
 }
 
