@@ -317,4 +317,19 @@ TEST_F(MachinesTest, AllTeapotsOnAStoveFallSilentWithIt) {
     EXPECT_FALSE(IsHeard("machines/hum"));
 }
 
+TEST_F(MachinesTest, WhatIsLeftOutDoesNotStopTheOtherParts) {
+    Open(R"({"name": "Road", "at": [0, 2], "layer": "L_SHELF", "SortingGroup": {"sortingLayerID": "S_INTERACTIVE"},
+             "KTPlacementCollider": {}, "EdgeCollider2D": {"points": [[-8, 0], [8, 0]]}, "children": [
+                {"use": "park/Van", "name": "Van", "at": [-3, 0],
+                 "KTECar": {"randomDirection": false, "wheels": [null, "Pictures/Back wheel"]}}]},
+            {"use": "gadgets/WallClock", "name": "Clock", "at": [3, 5], "KTEClock": {"arm1": null}})");
+    Touch("Road/Van");
+    for (std::string part : {"Road/Van/Pictures/Back wheel", "Clock/Minute"}) {
+        auto angle = [&] { return At(part)->transform->LocalEuler().z; };
+        float before = angle();
+        Wait(1.1f);
+        EXPECT_NE(angle(), before) << part;
+    }
+}
+
 }  // namespace

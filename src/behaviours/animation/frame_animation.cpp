@@ -56,7 +56,7 @@ void FrameAnimation::GoNext() {
     ActivateAt(index);
     index += inverse ? -1 : 1;
     bool atStart = index < 0;
-    bool isAtEnd = atStart || index >= int(objects.size());
+    bool isAtEnd = !objects.empty() && (atStart || index >= int(objects.size()));
     if (isAtEnd) {
         if (!playAudioAtAnimationStart) PlayEnd(atStart);
         int thisRun = runs;

@@ -9,8 +9,11 @@ void KTESpriteAnimation::Start() {
 }
 
 void KTESpriteAnimation::BeforeSave() {
-    if (!isPlaying || loop || sprites.empty()) return;
-    spriteRenderer->SetSprite(inverse || circularPlay ? sprites.front() : sprites.back());
+    if (isPlaying && !loop) Show(inverse || circularPlay ? 0 : int(sprites.size()) - 1);
+}
+
+void KTESpriteAnimation::Show(int picture) {
+    if (spriteRenderer && !sprites.empty()) spriteRenderer->SetSprite(sprites[picture]);
 }
 
 void KTESpriteAnimation::PlayAnimation() {
@@ -24,15 +27,13 @@ void KTESpriteAnimation::StopAnimation() {
     CancelAfter(&Self::GoNext);
 }
 
-void KTESpriteAnimation::ResetAnimation() {
-    if (!sprites.empty()) spriteRenderer->SetSprite(sprites[0]);
-}
+void KTESpriteAnimation::ResetAnimation() { Show(0); }
 
 void KTESpriteAnimation::PutAt(bool atEnd) {
     StopAnimation();
     inverse = atEnd;
     index = atEnd ? std::max(int(sprites.size()) - 1, 0) : 0;
-    if (!sprites.empty()) spriteRenderer->SetSprite(sprites[index]);
+    Show(index);
 }
 
 void KTESpriteAnimation::StopLooping() {
@@ -59,7 +60,7 @@ void KTESpriteAnimation::GoNext() {
         return;
     }
     index = std::clamp(index, 0, count - 1);
-    spriteRenderer->SetSprite(sprites[index]);
+    Show(index);
     index += inverse ? -1 : 1;
     if (index < 0 || index == count) {
         bool isEnd = index == count;
@@ -70,7 +71,7 @@ void KTESpriteAnimation::GoNext() {
         if (isEnd) onEndAnim(this);
         if (goesOn && !isPlaying) return;  // a listener has stopped it
         if (!isPlaying) {
-            spriteRenderer->SetSprite(sprites[index]);
+            Show(index);
             return;
         }
         CancelAfter(&Self::GoNext);  // a listener may have begun a new run

@@ -29,6 +29,7 @@ class KTESpriteAnimation : public KTBehaviour, public IGlow {
     void BeforeSave() override;  // saves the end picture of a run, which itself goes on
 
   private:
+    void Show(int picture);
     void GoNext();
     void ClearLoop() { loop = false; }
 

@@ -7,12 +7,12 @@ DESCRIBE_WITH_UNUSED(KTEToggleAnimation, closed, Anim, AnimationName1, Animation
 
 void KTEToggleAnimation::Start() {
     if (!Anim) Anim = Get<Animator>();
-    if (!closed) Anim->Play(AnimationName1);
     Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Toggle);
+    if (!closed && Anim) Anim->Play(AnimationName1);
 }
 
 void KTEToggleAnimation::Toggle() {
     PlaySound(closed ? sound1 : sound2);
-    Anim->Play(closed ? AnimationName1 : AnimationName2);
+    if (Anim) Anim->Play(closed ? AnimationName1 : AnimationName2);
     closed = !closed;
 }

@@ -56,7 +56,7 @@ class KTCToilet : public KTBehaviour {
     }
 
     Routine YSetSeat(bool open) {
-        if (seatButton) seatButton->SetCollider(false);
+        if (seatButton) seatButton->SetColliders(false);
         PlaySoundHere(open ? downSound : upSound);
         for (size_t i = 0; i < seat.size(); ++i) {
             co_await Seconds(0.1f);
@@ -71,7 +71,7 @@ class KTCToilet : public KTBehaviour {
         if (toiletSocket) toiletSocket->SetColliders(open);
         co_await Seconds(0.1f);
         bool isTaken = sitSocket && sitSocket->Count() > 0;
-        if (seatButton) seatButton->SetCollider(!isTaken);
+        if (seatButton) seatButton->SetColliders(!isTaken);
     }
 
     void PushOff() {
@@ -83,7 +83,7 @@ class KTCToilet : public KTBehaviour {
 
     // The lid stays up as long as somebody sits there.
     void HandleSit() {
-        if (seatButton) seatButton->SetCollider(false);
+        if (seatButton) seatButton->SetColliders(false);
         CancelAfter(&Self::PlaySound);
         Every(float(3 + Random::Index(4)), float(3 + Random::Index(4)), &Self::PlaySound);
     }
@@ -91,7 +91,7 @@ class KTCToilet : public KTBehaviour {
     void PlaySound() { PlaySoundHere(sound); }
     void HandleRemove() {
         CancelAfter(&Self::PlaySound);
-        if (seatButton) seatButton->SetCollider(true);
+        if (seatButton) seatButton->SetColliders(true);
         PlayFlush();
     }
 

@@ -46,7 +46,8 @@ class KTEStackInSocket : public KTInteractive {
         if (auto lowest = Pile(thing)) {
             auto members = lowest->stack;
             if (int(members.size()) != initialStackCount)  // some were dropped right onto the pile
-                for (auto& member : members) EmptyPlates(member);
+                for (auto& member : members)
+                    if (member) EmptyPlates(member);
             initialStackCount = int(members.size());
         }
         auto arriving = thing->Get<KTEStackable>();

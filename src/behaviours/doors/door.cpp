@@ -61,8 +61,8 @@ void KTEDoor::NextState() {
 
 void KTEDoor::ResetCollider() {
     auto box = Get<BoxCollider2D>();
-    box->SetOffset(offset.at(open));
-    box->SetSize(size.at(open));
+    if (offset.size() > size_t(open)) box->SetOffset(offset[open]);
+    if (size.size() > size_t(open)) box->SetSize(size[open]);
 }
 
 namespace {

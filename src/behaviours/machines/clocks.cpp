@@ -1,6 +1,7 @@
 #include <ctime>
 
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
@@ -22,6 +23,8 @@ class KTEClock : public KTInteractive {
         minutes = local.tm_hour * 60 + local.tm_min + int(std::lround(hourOffset * 60));
         second = local.tm_sec * 6;
         whirr = KeepSound(sound);
+        FillIn(arm1, this);
+        FillIn(arm2, this);
         SetClock();
         if (!updateTime) return;
         Every(1, 1, &Self::SetClockMinute);

@@ -107,7 +107,7 @@ class KTCDishWasher : public Dishwasher {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoorClicked);
         Listen(door->onEndAnimReached, &Self::HandleOnDoorOpen);
         Listen(door->onStartAnimReached, &Self::HandleOnDoorClose);
-        SetOpen(isOpen);
+        SetOpen(isOpen || door->inverse);  // its next way is back: it stands open
     }
 
   private:

@@ -24,6 +24,11 @@ class KTEInverseKinematic : public Component {
     bool outOfRange = false;
     float theta1 = 0, theta2 = 0;  // radians
 
+    void Start() override {
+        Flatten(transform);
+        if (transform->ChildCount()) Flatten(transform->Child(0));
+    }
+
     void MoveBones() {
         if (!RtargetPos.IsAssigned()) {
             if (!isReported) LogWarning(GetName() + " target pos is not assigned.", this);
@@ -47,6 +52,7 @@ class KTEInverseKinematic : public Component {
     }
 
   private:
+    static void Flatten(Transform* bone) { bone->SetLocalEuler({0, 0, bone->LocalEuler().z}); }
     bool isReported = false;  // the missing target is in the log
 };
 DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2).NotSaved();

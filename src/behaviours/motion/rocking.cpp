@@ -43,8 +43,13 @@ void KTEOnReceiveRotation::StartRotate() {
     StopAllRoutines();
     CancelAfter(&Self::Rest);
     ps.Play();
-    hum.Play();
+    StartRoutine(Hum());
     StartRoutine(Rock(centre, myAngle, myDuration, myStartDelay));
+}
+
+Routine KTEOnReceiveRotation::Hum() {
+    co_await Seconds(myStartDelay);
+    hum.SetPlaying(true);
 }
 
 void KTEOnReceiveRotation::StopRotate(float delay) {

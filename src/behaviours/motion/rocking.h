@@ -39,6 +39,7 @@ class KTEOnReceiveRotation : public Rocking {
     void OnRemovedFromSocket(KTSocket* socket) override;
 
   private:
+    Routine Hum();
     void Rest();
     void SetCharacter(Ref<KTECharacterController> holder);
     void Watch(Ref<KTECharacterController> person);

@@ -16,7 +16,7 @@ class FruitGame : public Component {
     float xSpawnLimit = 0;      // units to each side
     float candySpawnRate = 0;   // seconds from one sweet or coal to the next
     float candySpawnHeight = 0;
-    Ref<Transform> screen;  // its middle is the middle of the game; null: the middle of the world
+    Ref<Transform> screen;  // its middle is the middle of the game, which the boot can't leave; null: that of the world
     List<Ref<Sprite>> candySprites;
     Ref<GameObject> boot, candy, coal;
 
@@ -59,9 +59,9 @@ class FruitGame : public Component {
     void HandleMouseUp() { following.Stop(); }
     Routine YFollowMouse() {
         while (boot) {
-            float left = InWorld({-xSpawnLimit, 0}).x, right = InWorld({xSpawnLimit, 0}).x;
             auto position = boot->transform->Position();
-            position.x = Clamp(KTUtilities::PointerWorldPosition().x, left, right);
+            position.x = KTUtilities::PointerWorldPosition().x;
+            if (screen) position.x = Clamp(position.x, InWorld({-xSpawnLimit, 0}).x, InWorld({xSpawnLimit, 0}).x);
             boot->transform->SetPosition(position);
             co_await NextFrame();
         }

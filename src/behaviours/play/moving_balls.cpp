@@ -13,7 +13,7 @@ class KTEMovingBalls : public KTBehaviour {
     void Start() override {
         clack = KeepSound(movingBallSound);
         for (auto& ball : {firstBall, endBall})
-            ball->transform->SetLocalEuler({});  // a ball may have been saved in the air
+            if (ball) ball->transform->SetLocalEuler({});  // it may have been saved in the air
         Listen(moveBalls->OnPointerDown, &Self::HandlePointerDown);
     }
 

@@ -88,7 +88,7 @@ class KTCPingPongTableSide : public KTBehaviour {
 
     // The right half is drawn before the net (1) while it stands up, and behind the net (-1) while it lies.
     void DrawBesideNet(int order) {
-        if (Above<KTCPingPongTable>()->rightSide == this)
+        if (net && Above<KTCPingPongTable>()->rightSide == this)
             Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + order);
     }
 };

@@ -89,7 +89,9 @@ class KTEHoverParticleSystem : public KTInteractive {
         myPs.SetPlaying(works);
     }
 
-    void OnOverSocketExit(KTSocket*) override { myPs.Stop(); }
+    void OnOverSocketExit(KTSocket* socket) override {
+        if (IsListed(mySockets, socket)) myPs.Stop();
+    }
     void OnPointerUp(Vector2) override { myPs.Stop(); }
 
   private:

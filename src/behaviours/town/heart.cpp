@@ -34,10 +34,7 @@ static Routine Fly(Ref<KTBehaviour> heart, float speed) {
 }
 
 void FlyingHeart::Awake() {
-    for (auto* picture : gameObject->GetAll<Sorted>()) {
-        orders.push_back(picture->SortingOrder());
-        picture->SetSortingLayer("S_INTERACTIVE");
-    }
+    for (auto* picture : gameObject->GetAll<Sorted>()) orders.push_back(picture->SortingOrder());
     SetCollider(false);
 }
 
@@ -119,6 +116,7 @@ void KTEHeart::Disable() {
 
 void KTEHeart::Awake() {
     Super::Awake();
+    for (auto* picture : gameObject->GetAll<Sorted>()) picture->SetSortingLayer("S_INTERACTIVE");
     startPosition = LocalPosition();
 }
 

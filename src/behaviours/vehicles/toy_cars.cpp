@@ -128,7 +128,8 @@ class KTECar : public KTInteractive {
         SetRunning(true);
         while (GoesOn(road, velocity < 0)) {
             SetWorldPositionX(WorldPosition().x + velocity * Time::Delta());
-            for (auto& wheel : wheels) Turn(wheel);
+            for (auto& wheel : wheels)
+                if (wheel) Turn(wheel);
             velocity = MoveTowards(velocity, 0, damp * Time::Delta());
             if (velocity == 0) Stop();
             co_await NextFrame();
