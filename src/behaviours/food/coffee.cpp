@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "core/objects/hovering.h"
 #include "engine/particles/particle_system.h"
 
@@ -16,6 +17,10 @@ class KTECoffeeCup : public KTInteractive {
 
     void Start() override {
         whole = Picture()->GetSprite();
+        if (!growThis) {
+            FillIn(growThis, this);
+            growThis->transform->SetLocalScale({0, 0, 1});
+        }
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
 

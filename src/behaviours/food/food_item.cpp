@@ -9,6 +9,7 @@
 #include "core/objects/hovering.h"
 #include "core/objects/pool.h"
 #include "core/persistence/sharing.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEFoodItem, foodSprite, shrink, eatParticleColor, consumeDelay, foodSprites, foodGameObjects, currentState,
@@ -283,9 +284,10 @@ void KTEFoodParticle::ShowFoodParticle(Vector3 position, int sortingLayerID, int
     }
     auto* crumbs = Instantiate(pool->foodParticle.get());
     crumbs->transform->SetPosition(position - Vector3(0, 0, 0.01f));
-    auto lighter = [&](float by) { return Color{color.r + by, color.g + by, color.b + by, color.a}; };
+    auto near = [](float part) { return part + Random::Range(-0.04f, 0.06f); };
+    auto shade = [&] { return Color{near(color.r), near(color.g), near(color.b), color.a}; };
     auto system = crumbs->Within<ParticleSystem>();
-    system->startColor = {lighter(-0.04f), lighter(0.06f)};
+    system->startColor = {shade(), shade()};
     system->SetSortingLayer(sortingLayerID);
     system->SetSortingOrder(sortingOrder);
     system->Play();

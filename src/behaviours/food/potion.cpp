@@ -49,7 +49,7 @@ void KTEPotion::HandleConsumed() {
     KTCameraManager::Instance()->DropDraggable(body);
 
     objectToSpawn->transform->SetParent(transform->Parent());
-    objectToSpawn->SetWorldPosition(body->WorldPosition());
+    objectToSpawn->SetWorldPosition(WorldPosition());
     objectToSpawn->SetActive(true);
     objectToSpawn->BeginDrop();
     particle.PlayAt(body->WorldPosition());
