@@ -97,6 +97,7 @@ class KTEKettle : public KTInteractive {
     Ref<ParticleSystem> ps;
     Vector3 snapPosition;  // of its picture, from the opening
 
+    void Start() override { FillIn(targetPoint, this); }
     void OnPointerHold(Vector2) override {
         auto opening = OpeningBelowSpout();
         auto cupBelow = GetAbove<KTECoffeeCup>(opening);

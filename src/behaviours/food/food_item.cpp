@@ -195,8 +195,8 @@ void KTEFoodItem::HandleDestroy() {
 void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
     if (cookType == CookType::CookWithColor) {
-        // During a save, food that still browns would be saved without its collider.
-        if (gameObject->ActiveInHierarchy() && !Saving::IsPreparingSave())
+        // During a save, food that still browns would be saved without its collider. A part of a thing has none.
+        if (gameObject->ActiveInHierarchy() && !Saving::IsPreparingSave() && Get<KTDraggableObject>())
             StartRoutine(CookingFoodSimple());
         else
             FinishCooking();
@@ -246,7 +246,9 @@ void KTEFoodItem::PlayCookingParticleSystem() {
     if (!pool || !pool->cookParticle) return;
     auto steam = Instantiate(pool->cookParticle.get(), transform->Parent());
     steam->hideFlags |= GameObject::DontSave;
-    for (auto* renderer : steam->AllWithin<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
+    auto thing = Above<KTDraggableObject>();
+    for (auto* renderer : steam->AllWithin<Renderer>())
+        if (thing) renderer->SetSortingOrder(thing->SortingOrder());
     auto pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
     auto system = steam->Within<ParticleSystem>();
     if (system && system->shape == ParticleShape::Edge) system->radius = pictures.width / 2;  // as wide as the food
