@@ -59,10 +59,6 @@ void KTEPotion::HandleConsumed() {
     After(120, &Self::ReEnableCharacter);
 }
 
-void KTEPotion::FixReEnableCharacter() {
-    if (hiddenCharacter && !objectToSpawn->HaveASocketParent()) ReEnableCharacter();
-}
-
 void KTEPotion::ReEnableCharacter() {
     auto person = std::exchange(hiddenCharacter, nullptr);
     if (!person) return;
