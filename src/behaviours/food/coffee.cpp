@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "core/objects/hovering.h"
 #include "engine/particles/particle_system.h"
 
@@ -16,6 +17,10 @@ class KTECoffeeCup : public KTInteractive {
 
     void Start() override {
         whole = Picture()->GetSprite();
+        if (!growThis) {
+            FillIn(growThis, this);
+            growThis->transform->SetLocalScale({0, 0, 1});
+        }
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
 
@@ -92,6 +97,7 @@ class KTEKettle : public KTInteractive {
     Ref<ParticleSystem> ps;
     Vector3 snapPosition;  // of its picture, from the opening
 
+    void Start() override { FillIn(targetPoint, this); }
     void OnPointerHold(Vector2) override {
         auto opening = OpeningBelowSpout();
         auto cupBelow = GetAbove<KTECoffeeCup>(opening);

@@ -1,5 +1,6 @@
 #include "behaviours/food/egg.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "core/objects/hovering.h"
 
 namespace {
@@ -11,7 +12,13 @@ class KTEFork : public KTInteractive {
     KTSocketTag plateSocket;
     KTHoverTag charMouthHover, petMouthHover;
 
-    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::Empty); }
+    void Start() override {
+        if (!egg) {
+            FillIn(egg, this);
+            Empty();
+        }
+        Listen(Draggable()->OnDestroyEvent, &Self::Empty);
+    }
     void OnOverSocketHold(KTSocket* socket) override {
         if (socket->socketTag == Food::kTrash) {
             Empty();

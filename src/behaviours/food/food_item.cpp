@@ -9,6 +9,7 @@
 #include "core/objects/hovering.h"
 #include "core/objects/pool.h"
 #include "core/persistence/sharing.h"
+#include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEFoodItem, foodSprite, shrink, eatParticleColor, consumeDelay, foodSprites, foodGameObjects, currentState,
@@ -194,8 +195,8 @@ void KTEFoodItem::HandleDestroy() {
 void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
     if (cookType == CookType::CookWithColor) {
-        // During a save, food that still browns would be saved without its collider.
-        if (gameObject->ActiveInHierarchy() && !Saving::IsPreparingSave())
+        // During a save, food that still browns would be saved without its collider. A part of a thing has none.
+        if (gameObject->ActiveInHierarchy() && !Saving::IsPreparingSave() && Get<KTDraggableObject>())
             StartRoutine(CookingFoodSimple());
         else
             FinishCooking();
@@ -245,7 +246,9 @@ void KTEFoodItem::PlayCookingParticleSystem() {
     if (!pool || !pool->cookParticle) return;
     auto steam = Instantiate(pool->cookParticle.get(), transform->Parent());
     steam->hideFlags |= GameObject::DontSave;
-    for (auto* renderer : steam->AllWithin<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
+    auto thing = Above<KTDraggableObject>();
+    for (auto* renderer : steam->AllWithin<Renderer>())
+        if (thing) renderer->SetSortingOrder(thing->SortingOrder());
     auto pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
     auto system = steam->Within<ParticleSystem>();
     if (system && system->shape == ParticleShape::Edge) system->radius = pictures.width / 2;  // as wide as the food
@@ -283,9 +286,10 @@ void KTEFoodParticle::ShowFoodParticle(Vector3 position, int sortingLayerID, int
     }
     auto* crumbs = Instantiate(pool->foodParticle.get());
     crumbs->transform->SetPosition(position - Vector3(0, 0, 0.01f));
-    auto lighter = [&](float by) { return Color{color.r + by, color.g + by, color.b + by, color.a}; };
+    auto near = [](float part) { return part + Random::Range(-0.04f, 0.06f); };
+    auto shade = [&] { return Color{near(color.r), near(color.g), near(color.b), color.a}; };
     auto system = crumbs->Within<ParticleSystem>();
-    system->startColor = {lighter(-0.04f), lighter(0.06f)};
+    system->startColor = {shade(), shade()};
     system->SetSortingLayer(sortingLayerID);
     system->SetSortingOrder(sortingOrder);
     system->Play();

@@ -73,9 +73,11 @@ class KTEFryingPan : public KTInteractive {
     void SetHanged(bool isHanged) {
         if (!hangedState || hangedState->gameObject->ActiveSelf() == isHanged) return;
         hangedState->gameObject->SetActive(isHanged);
-        notHangedState->gameObject->SetActive(!isHanged);
+        if (notHangedState) notHangedState->gameObject->SetActive(!isHanged);
+        auto& look = isHanged ? hangedState : notHangedState;
+        if (!look) return;
         auto colliders = gameObject->GetAll<BoxCollider2D>();
-        auto shapes = (isHanged ? hangedState : notHangedState)->gameObject->GetAll<BoxCollider2D>();
+        auto shapes = look->gameObject->GetAll<BoxCollider2D>();
         for (size_t i = 0; i < std::min(colliders.size(), shapes.size()); ++i) {
             colliders[i]->SetSize(shapes[i]->Size());
             colliders[i]->SetOffset(shapes[i]->Offset());

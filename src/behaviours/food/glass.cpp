@@ -53,7 +53,8 @@ class KTEGlass : public KTInteractive {
         water->uv = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
         water->colors.assign(4, color);
         water->Triangles() = {0, 2, 1, 2, 3, 1};
-        filter->SetMesh(water);
+        if (filter) filter->SetMesh(water);
+        if (!meshrender || !sprite) return;
         meshrender->SetSortingLayer(sprite->SortingLayer());
         meshrender->SetSortingOrder(sprite->SortingOrder());
     }

@@ -28,8 +28,8 @@ void KTELiquidItem::LiquidSetup() {
     lastColor = color;
     controller = Within<KTEWaterSpriteController>();
     if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::HandleDestroy);
+    if (waterCollider) waterCollider->SetEnabled(false);
     if (waterCollider && waterSprite) {
-        waterCollider->SetEnabled(false);
         waterStart = waterSprite->GetBounds().Min().y;
         waterHeight = waterSprite->GetBounds().Max().y - waterStart;
     }

@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "engine/machine/state_machine.h"
 
 namespace {
@@ -14,6 +15,7 @@ class KTEMixerCup : public KTInteractive {
     bool milkInAnyCase = false;  // also takes things called "milk", not only "Milk"
 
     void Start() override {
+        FillIn(liquid, this);
         auto socket = Within<KTSocket>();
         socket->draggableIgnoreInterogations.Add(this, &Self::ValidateDraggable);
         Listen(socket->OnDraggableHoldOverMe, &Self::HandleHeldOver);

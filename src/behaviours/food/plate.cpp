@@ -6,7 +6,8 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEPlate, canTakeWith, canPutWith, UNUSED_FIELD(bool, canDropToTrash, true), soupPortions,
-                     _consumedPortions);
+                     _soupScale, _consumedPortions)
+    .ContentOnly({"_soupScale"});
 
 void KTEPlate::Start() {
     auto socket = PlateSocket();
@@ -47,7 +48,7 @@ void KTEPlate::PourSoup(const Ref<GameObject>& soup) {
     RemoveSoup();  // the new soup has all its portions
     soupInstance = Instantiate(soup.get(), transform);
     soupInstance->hideFlags |= GameObject::DontSave;
-    soupInstance->transform->SetLocalScale({0.8f, 0.7f, 1});
+    soupInstance->transform->SetLocalScale(_soupScale);
     soupInstance->transform->SetPosition(WorldPosition3() + kSoupOffset);
 }
 

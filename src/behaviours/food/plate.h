@@ -7,7 +7,8 @@ class KTEPlate : public KTBehaviour {
     COMPONENT(KTEPlate, KTBehaviour)
 
     List<CulteryType> canTakeWith, canPutWith;
-    int soupPortions = 5;       // spoonfuls
+    int soupPortions = 5;  // spoonfuls
+    Vector3 _soupScale{0.8f, 0.7f, 1};
     int _consumedPortions = 0;  // of the soup that is in it
 
     Ref<KTSocket> PlateSocket() const { return Get<KTSocket>(); }

@@ -1,5 +1,6 @@
 #include "behaviours/food/popcorn_box.h"
 
+#include "behaviours/toolkit/fill_in.h"
 #include "core/game/utilities.h"
 
 DESCRIBE(KTEPopcornBox, popcorn, currLevel, popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed,
@@ -15,6 +16,7 @@ List<Ref<KTClickSpawner>> KTEPopcornBox::Spawners() const {
 }
 
 void KTEPopcornBox::Start() {
+    FillIn(popcorn, this);
     for (auto& spawner : Spawners()) Listen(spawner->OnDraggableSpawned, &Self::HandlePieceTaken);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleBoxDestroy);
     popcornState(currLevel);

@@ -49,7 +49,7 @@ void KTEPotion::HandleConsumed() {
     KTCameraManager::Instance()->DropDraggable(body);
 
     objectToSpawn->transform->SetParent(transform->Parent());
-    objectToSpawn->SetWorldPosition(body->WorldPosition());
+    objectToSpawn->SetWorldPosition(WorldPosition());
     objectToSpawn->SetActive(true);
     objectToSpawn->BeginDrop();
     particle.PlayAt(body->WorldPosition());
@@ -57,10 +57,6 @@ void KTEPotion::HandleConsumed() {
     hiddenCharacter = person;
     person->HideCharacter();
     After(120, &Self::ReEnableCharacter);
-}
-
-void KTEPotion::FixReEnableCharacter() {
-    if (hiddenCharacter && !objectToSpawn->HaveASocketParent()) ReEnableCharacter();
 }
 
 void KTEPotion::ReEnableCharacter() {

@@ -14,8 +14,8 @@ class KTEPotion : public KTBehaviour {
     Effect particle;
     Ref<KTECharacterController> hiddenCharacter;
 
-    void ReEnableCharacter();     // turns the thing back into the person, and removes the potion
-    void FixReEnableCharacter();  // the same, unless the thing is in a socket, like a hand
+    void ReEnableCharacter();  // turns the thing back into the person, and removes the potion
+    void FixReEnableCharacter() { ReEnableCharacter(); }  // spells call this one
 
     void Start() override;
 

@@ -124,6 +124,7 @@ void KTECrafting::FallIn(Ref<KTDraggableObject> thing) {
     }
     if (auto sound = PlaySoundHere(throwingReceiveSound)) sound->SetPitch(0.25f);
     ReceiveIngredient(thing->GetName(), thing);
+    SetWorldRotation(0);  // a tilted bowl stands up
     thing->SetWorldRotation(0);
     thing->DestroyMe();
 }
@@ -143,13 +144,15 @@ Routine KTECrafting::YPour(Ref<KTDraggableObject> vessel, Ingredient ingredient)
     vessel->SetWorldPosition(WorldPosition() + (snapLiquidTo == Vector2() ? kRim : snapLiquidTo) +
                              Vector2(side * ingredient.psOffset.y, 0));
     float firstAngle = DeltaAngle(0, sprites->WorldRotation());
+    Vector3 spout(ingredient.psOffset.x, ingredient.psOffset.y);  // in world units, however large the vessel is
     if (psLiquid) {
         psLiquid->startColor = ingredient.tint;
         psLiquid->velocityOverLifetime.x = -side * std::abs(psLiquid->velocityOverLifetime.x);
     }
-    co_await Over(0.8f, [=, this](float part) {
+    co_await Over(1 / 1.2f, [=, this](float part) {
         sprites->SetWorldRotation(Lerp(firstAngle, side * 90, part));
-        if (psLiquid) psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
+        if (psLiquid)
+            psLiquid->transform->SetPosition(sprites->WorldPosition3() + sprites->transform->Rotation() * spout);
         if (psLiquid && part > 0.7f) psLiquid->Play();
     });
     pouring.Play();
@@ -165,7 +168,7 @@ Routine KTECrafting::YTurnBack(Ref<KTDraggableObject> vessel) {
     vessel->lockPosition = false;
     auto sprites = vessel->Sprites();
     float firstAngle = DeltaAngle(0, sprites->LocalRotation());
-    co_await Over(0.4f, [=](float part) {
+    co_await Over(1 / 2.6f, [=](float part) {
         if (sprites) sprites->SetLocalRotation(Lerp(firstAngle, 0, part));
     });
 }
@@ -173,6 +176,7 @@ Routine KTECrafting::YTurnBack(Ref<KTDraggableObject> vessel) {
 // ---- the recipes
 
 void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* thing) {
+    if (name.empty()) return;
     for (int i = 0; i < int(recipes.size()); ++i) {
         for (auto& ingredient : recipes[i].ingredients) {
             if (ingredient.gotit || ingredient.name.empty()) continue;

@@ -3,11 +3,13 @@
 #include "behaviours/food/plate.h"
 #include "behaviours/food/soup.h"
 #include "behaviours/food/vessels.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "core/objects/hovering.h"
 
 DESCRIBE(KTESilverware, type, foodSprite, consumeDelay, dipDelay).Ignores({"socket", "bowl"});
 
 void KTESilverware::Start() {
+    FillIn(foodSprite, this);
     biteSize = foodSprite->transform->LocalScale();
     Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
 }
@@ -81,7 +83,9 @@ void KTESilverware::OnOverHoverHold(KTHovering* hover) {
 void KTESilverware::Taste(KTHovering* mouth) {
     if (isEmpty() || Piece()) return;
     PlaySound(eatingSound ? eatingSound : Food::SoundOf({}));
-    KTEFoodParticle::ShowAt(mouth, foodSprite->GetColor());
+    auto cutlery = Draggable();  // the crumbs are seen in front of it
+    KTEFoodParticle::ShowFoodParticle(mouth->WorldPosition(), cutlery->SortingLayerID(), cutlery->SortingOrder() + 1,
+                                      foodSprite->GetColor());
     foodSprite->SetSprite(nullptr);
     eatingSound = nullptr;
 }

@@ -4,7 +4,8 @@
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 
-DESCRIBE(KTESoupLaddleSpawner, soupSprite, laddlePrefab, soupSpriteScale);
+DESCRIBE(KTESoupLaddleSpawner, soupSprite, laddlePrefab, soupSpriteScale, _scaleWhenPicked)
+    .ContentOnly({"_scaleWhenPicked"});
 DESCRIBE(KTESoupLaddle).NotSaved();
 
 void KTESoupLaddleSpawner::Start() {
@@ -44,7 +45,7 @@ Ref<GameObject> KTESoupLaddleSpawner::PutSoupOnLaddle(Transform* ladle) {
     if (isEmpty()) return nullptr;
     Ref<GameObject> soup = Instantiate(soupSprite.get(), ladle, false);
     soup->transform->SetLocalPosition(kSoupOffset);
-    soup->transform->SetLocalScale({0.12f, 0.5f, 1});
+    soup->transform->SetLocalScale(_scaleWhenPicked);
     ScaleSoup();
     return soup;
 }

@@ -10,7 +10,8 @@ class KTESoupLaddleSpawner : public KTBehaviour {
 
     Ref<GameObject> soupSprite;  // the soup, in two parts; also what lies in a ladle
     Ref<GameObject> laddlePrefab;
-    int soupSpriteScale = 20;  // each portion takes one part of so many off its size
+    int soupSpriteScale = 20;                  // each portion takes one part of so many off its size
+    Vector3 _scaleWhenPicked{0.12f, 0.5f, 1};  // of the soup in a ladle
 
     bool isEmpty() const;
     Ref<SpriteRenderer> Soup() const;

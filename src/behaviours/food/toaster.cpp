@@ -31,7 +31,7 @@ class KTEToaster : public KTBehaviour {
 
   private:
     void PlayAnimation() {
-        Within<Animator>()->Play(animName);
+        if (auto toasting = Within<Animator>()) toasting->Play(animName);
         PlaySound(toasterOn);
     }
 

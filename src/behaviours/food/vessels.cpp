@@ -126,7 +126,7 @@ Routine KTEBottle::YPour(Ref<KTELiquidItem> vessel) {
         co_await NextFrame();
     }
     if (canFlow()) {
-        SortBehind(vessel->Draggable());
+        if (!useRaycast) SortBehind(vessel->Draggable());
         StartStream();
     }
     while (canFlow()) {
@@ -246,6 +246,7 @@ bool KTEBowl::Fill(float amount, Color incoming) {
 
 void KTEBowl::Drink() {
     Super::Drink();
+    StopFilling();
     Pour(pourSpeed);
 }
 

@@ -14,7 +14,7 @@ void KTEStove::Start() {
 void KTEStove::OnPointerDown(Vector2) {
     isOn = !isOn;
     if (auto knob = Get<Animator>()) knob->Play(isOn ? animButtonOn : animButtonOff);
-    if (stoveAnimation) stoveAnimation->gameObject->Get<Animator>()->Play(isOn ? animOnName : animOffName);
+    if (auto flames = GetFrom<Animator>(stoveAnimation)) flames->Play(isOn ? animOnName : animOffName);
     if (!stoveCont) return;
     if (isOn)
         StartFrying(stoveCont->gameObject);

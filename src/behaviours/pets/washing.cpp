@@ -8,6 +8,7 @@ namespace {
 class KTEPolygonPet : public WashableSurface {
     COMPONENT(KTEPolygonPet, WashableSurface)
 
+    bool MoveWashParticle(Vector2 point) override { return Get<KTEPetController>() && Super::MoveWashParticle(point); }
     void ShowCleanParticle() override {
         Super::ShowCleanParticle();
         Get<KTEPetController>()->ResetDirtPatterns();
@@ -35,8 +36,8 @@ class KTCShowerPSPlayer : public KTInteractive {
         StartParticles();
         auto tub = rPetSocket.GetTarget<KTSocket>();
         auto pet = tub ? tub->FirstChild() : nullptr;
-        if (pet && psInstBubbles.IsAssigned())
-            Effect(psInstBubbles.Target()->Get<KTEInstantiateParticleSystem>()).PlayAt(pet->WorldPosition());
+        auto foam = psInstBubbles.Target();
+        if (pet) Effect(GetFrom<KTEInstantiateParticleSystem>(foam)).PlayAt(pet->WorldPosition());
         After(cleanUpDelay, &Self::ResetPet);
     }
 

@@ -86,9 +86,9 @@ class KTECookHam : public KTBehaviour {
     Ref<GameObject> plank;  // the board
 
     void Start() override {
-        Listen(firePlace->OnReceivedObject, &Self::FirePlaceReiceve);
-        Listen(hamPlace->OnReceivedObject, &Self::HamPlaceReiceve);
-        Listen(hamPlace->OnRemovedObject, &Self::HamPlaceRemoved);
+        if (firePlace) Listen(firePlace->OnReceivedObject, &Self::FirePlaceReiceve);
+        if (hamPlace) Listen(hamPlace->OnReceivedObject, &Self::HamPlaceReiceve);
+        if (hamPlace) Listen(hamPlace->OnRemovedObject, &Self::HamPlaceRemoved);
         for (auto* burning : gameObject->AllWithin<KTEFire>())
             (burning->gameObject->HasOriginalParent() ? ownFire : fire) = burning;
         if (ownFire) Light(ownFire);
@@ -112,7 +112,7 @@ class KTECookHam : public KTBehaviour {
 
     void Light(KTEFire* burning) {
         burning->FireUp();
-        if (auto flames = burning->Within<ParticleSystem>()) {
+        if (auto flames = burning->Within<ParticleSystem>(); flames && firePlace) {
             for (auto* sorted : flames->gameObject->GetAll<Sorted>()) {
                 sorted->SetSortingLayer("S_INTERACTIVE");
                 sorted->SetSortingOrder(firePlace->SortingOrder());
@@ -127,7 +127,7 @@ class KTECookHam : public KTBehaviour {
     }
 
     void HamPlaceReiceve() {
-        if (IsBurning() && hamPlace->FirstChild()) After(1.5f, &Self::CookHam);
+        if (IsBurning() && hamPlace && hamPlace->FirstChild()) After(1.5f, &Self::CookHam);
     }
 
     void HamPlaceRemoved() { CancelAfter(&Self::CookHam); }

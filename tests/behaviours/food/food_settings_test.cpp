@@ -146,4 +146,23 @@ TEST_F(FoodSettings, AnEggIsSavedWhenItsPanLeavesAnyRingOfAStove) {
     EXPECT_FALSE(egg->isCooked);
 }
 
+TEST_F(FoodSettings, DishesWorkWithoutThePartsThatShowTheirContent) {
+    std::vector<std::string> dishes{"KTESilverware", "KTEFork",  "KTECoffeeCup", "KTEKettle",
+                                    "KTEPopcornBox", "KTEGlass", "KTEFryingPan"};
+    std::string things;
+    float x = -8;
+    for (auto& dish : dishes)
+        things += R"({"use": "Thing", "picture": "parts/button", "name": ")" + dish + R"(", "at": [)" +
+                  std::to_string(x += 2) + ", 1], \"" + dish + R"(": {}},)";
+    Open(things + R"({"use": "Cup", "at": [8, 1]})");
+    for (auto& dish : dishes) Put(dish, OnFloor(0));  // an error in the log fails the test
+}
+
+TEST_F(FoodSettings, FoodThatIsAPartOfAThingIsCooked) {
+    Open(R"({"use": "picnic/Cone", "at": [0, 1]})");
+    auto cone = At("Cone/Pictures/Cone")->Get<KTEFoodItem>();
+    cone->CookFood(true);
+    EXPECT_TRUE(cone->isCooked);
+}
+
 }  // namespace
