@@ -105,6 +105,16 @@ TEST_F(ToolSettings, AFireUsesUpOnlyWood) {
     EXPECT_TRUE(IsThere("Rack/Log")) << "this is no place for a fire";
 }
 
+TEST_F(ToolSettings, ThingsStayVisibleWhenContentLeavesOutTheirLooks) {
+    for (std::string script : {"KTEPhone", "KTEChangeStateInSocket", "KTECarpentryLog"}) {
+        Open(R"({"use": "Place", "name": "Rack", "at": [4, 2.2], "takes": "Home\\Plate"},
+                {"use": "Thing", "name": "Thing", "at": [0, 1], "picture": "tools/log", ")" +
+             script + R"(": {}})");
+        Put("Thing", "Rack");
+        EXPECT_TRUE(At("Rack/Thing")->Within<SpriteRenderer>()->GetSprite()) << script;
+    }
+}
+
 TEST_F(ToolSettings, AStandHearsOfAnyBurnerInIt) {
     Open(R"({"use": "garden/ChemistryStand", "at": [0, 2.2]},
             {"use": "garden/Burner", "at": [-4, 1], "KTEBurner": {"underSocket": "Home\\Plate"}},

@@ -180,11 +180,18 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> thing) {
     if (!thing) co_return;
     Fit fit = FitOf(thing, {width, height}, socketOffset);
     co_await Over(1 / speed, [=](float part) {
-        if (!thing) return;
-        thing->SetScale(Lerp(Vector2(1, 1), {fit.scale, fit.scale}, part));
-        thing->Sprites()->SetLocalRotation(fit.angle * part);
+        if (thing) thing->SetScale(Lerp(Vector2(1, 1), {fit.scale, fit.scale}, part));
     });
     if (!thing) co_return;
+    if (fit.angle != 0) {  // it has room to turn one unit higher
+        Vector2 low = thing->LocalPosition();
+        co_await Over(1 / speed, [=](float part) {
+            if (!thing) return;
+            thing->Sprites()->SetLocalRotation(fit.angle * part);
+            thing->SetLocalPosition(low + Vector2(0, std::min(2 * part, 1.f)));
+        });
+        if (!thing) co_return;
+    }
     Vector2 middle = PicturesOf(thing).Center() - thing->WorldPosition();
     Vector2 start = thing->LocalPosition();
     Vector2 position = Vector2(start.x, socketOffset) - middle * fit.scale;

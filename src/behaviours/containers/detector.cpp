@@ -66,7 +66,7 @@ class KTEGameObjectDetector : public KTInteractive {
     void ChangeSprite() {
         if (++state < int(states.size())) {
             Show();
-            beep.Play();
+            if (!beep.IsPlaying()) beep.Play();
         }
     }
 

@@ -20,23 +20,26 @@ class KTEGiftBox : public KTInteractive {
 
   private:
     void Show() {
-        wraper->SetActive(!revealed);
-        gift->SetActive(revealed);
+        if (wraper) wraper->SetActive(!revealed);
+        if (gift) gift->SetActive(revealed);
         Draggable()->Physics()->UpdateColliders();
     }
 
     void Reveal() {
-        if (particle) {
-            auto* burst = Instantiate(particle.get());
-            burst->transform->SetPosition(WorldPosition());
-            for (auto* renderer : burst->AllWithin<Renderer>()) {
-                renderer->SetSortingLayer("S_INTERACTIVE");
-                renderer->SetSortingOrder(Draggable()->SortingOrder() + 1);
-            }
-            if (auto system = burst->Within<ParticleSystem>()) system->Play();
-            Destroy(burst, 5);
+        if (!particle) {
+            Show();
+            return;
         }
-        Show();
+        if (wraper) wraper->SetActive(false);
+        auto* burst = Instantiate(particle.get());
+        burst->transform->SetPosition(WorldPosition());
+        for (auto* renderer : burst->AllWithin<Renderer>()) {
+            renderer->SetSortingLayer("S_INTERACTIVE");
+            renderer->SetSortingOrder(Draggable()->SortingOrder() + 1);
+        }
+        if (auto system = burst->Within<ParticleSystem>()) system->Play();
+        Destroy(burst, 5);
+        After(0.1f, &Self::Show);  // out of the burst
     }
 };
 DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed).NotSaved();

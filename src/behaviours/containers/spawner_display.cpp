@@ -41,6 +41,7 @@ void KTESpawnerContentDisplay::OnAdded() {
 
 void KTESpawnerContentDisplay::Refresh() {
     auto spawner = Get<KTClickSpawner>();
+    if (!spawner || !stateObjectsParent) return;
     std::erase_if(delays, [](float until) { return until <= Time::Now(); });
     int left = spawner->AvailItemsCount() - int(delays.size());
     spawner->canSpawn = left > 0 || !spawner->runsOut;
@@ -63,18 +64,19 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
             SetEnabled(false);
             return;
         }
-        Listen(spawner->OnDraggableSpawned, &Self::HandleChanged);
-        Listen(spawner->OnDraggableAdded, &Self::HandleChanged);
+        Listen(spawner->OnDraggableSpawned, &Self::Refresh);
+        Listen(spawner->OnDraggableAdded, &Self::Refresh);
     }
 
-  private:
-    void HandleChanged() {
+    void Refresh() {
         auto spawner = Get<KTSpawnerBase>();
+        if (!spawner || !stateObjectsGO.Target()) return;
         auto empty = emptyStateGO.Target();
         ShowLevel(stateObjectsGO.Target()->transform, empty ? empty->transform : nullptr, useIncremental,
                   spawner->AvailItemsCount(), int(spawner->prefabsToSpawn.size()));
     }
 };
 DESCRIBE(KTESpawnerContentDisplayOptimized, stateObjectsGO, emptyStateGO, useIncremental);
+METHODS(KTESpawnerContentDisplayOptimized, Refresh);
 
 }  // namespace

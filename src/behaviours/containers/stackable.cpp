@@ -153,6 +153,13 @@ void KTEStackable::Join(KTEStackable* lowest) {
 }
 
 void KTEStackable::LeaveParent() {
+    auto lowest = stackParent;
+    if (!lowest) return;
+    Leave();
+    lowest->OnUnstackParent(lowest);
+}
+
+void KTEStackable::Leave() {
     auto lowest = std::exchange(stackParent, nullptr);
     if (!lowest) return;
     std::erase(lowest->stack, this);
@@ -163,13 +170,18 @@ void KTEStackable::LeaveParent() {
     SetScale({1, 1});  // the pile may be lifted, and a little larger
     lowest->Arrange();
     lowest->OnUnstack(this);
-    lowest->OnUnstackParent(lowest);
 }
 
 List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
-    auto leaving = which ? List<Ref<KTEStackable>>{which} : GetFirstMember()->stack;
+    if (which) {
+        which->LeaveParent();
+        return {which};
+    }
+    Ref lowest = GetFirstMember();
+    auto leaving = lowest->stack;
     for (auto& member : leaving)
-        if (member) member->LeaveParent();
+        if (member) member->Leave();
+    if (!leaving.empty()) lowest->OnUnstackParent(lowest);
     return leaving;
 }
 
@@ -187,10 +199,10 @@ void KTEStackable::Arrange() {
         } else {
             position.y += stackHeightOffset;
         }
+        member->Draggable()->UpdateSorting(1000 + int(-1000 * position.z), SpriteLayer::S_INTERACTIVE);
         position.z += stackDepthOffset;
         member->transform->SetLocalPosition(position);
         member->Draggable()->ResetTransScaleAndRotationToDefault();
-        member->Draggable()->UpdateSorting(1000 + int(-1000 * position.z), SpriteLayer::S_INTERACTIVE);
         below = member.get();
     }
 }

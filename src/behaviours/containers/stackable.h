@@ -47,6 +47,7 @@ class KTEStackable : public KTInteractive {
     void AimAt(KTEStackable* pile);  // null: no pile
     void Join(KTEStackable* lowest);
     void LeaveParent();
+    void Leave();  // without OnUnstackParent
     void Arrange();
     void HandleReturned();
 

@@ -12,6 +12,8 @@ class KTEStackInSocket : public KTInteractive {
     void Start() override {
         auto socket = Get<KTSocket>();
         if (!socket) return;
+        socket->Start();
+        if (auto pile = Pile(nullptr)) initialStackCount = int(pile->stack.size());
         Listen(socket->OnBeforeReceivedObject, &Self::OnBeforeReceive);
         socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreObject);
     }

@@ -6,6 +6,7 @@ DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, bal
 METHODS(KTEBallWithToy, SetToBall, SetToToy);
 
 void KTEBallWithToy::Start() {
+    shell = Get<KTDraggableObject>()->Physics()->SupportCollider()->GetMaterial();
     SetOpen(isToy);
     if (!ballLifeTime) return;
     auto ball = Get<KTDraggableObject>();
@@ -23,8 +24,8 @@ void KTEBallWithToy::SetOpen(bool isOpen) {
     auto physics = ball->Physics();
     if (!physics->DraggableCollider()->Enabled() || !physics->SupportCollider()->Enabled()) return;  // in a bag
     physics->UpdateColliders();
-    bool isBall = isOpen && toySprite->GetSprite() == ballSprite;
-    physics->SupportCollider()->SetMaterial(isBall ? ballMat : nullptr);
+    auto toy = toySprite->GetSprite() == ballSprite ? ballMat : nullptr;
+    physics->SupportCollider()->SetMaterial(isOpen ? toy : shell);
 }
 
 void KTEBallWithToy::HandleTap() {

@@ -24,4 +24,6 @@ class KTEBallWithToy : public KTBehaviour {
     void HandleTap();
     void HandleReturned();
     void DestroyGO();
+
+    Ref<PhysicsMaterial2D> shell;  // of the closed ball
 };

@@ -13,7 +13,7 @@ class KTECandle : public KTBehaviour {
     bool isLit = false;
 
     void Start() override {
-        Listen(candleClick->OnPointerUp, &Self::HandleClick);
+        if (candleClick) Listen(candleClick->OnPointerUp, &Self::HandleClick);
         if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::PutOut);
         CandleLight();
     }
@@ -32,6 +32,7 @@ class KTECandle : public KTBehaviour {
   private:
     void CandleLight() {
         StopAllRoutines();
+        if (!candleSprite) return;
         candleSprite->SetEnabled(isLit);
         if (!isLit) return;
         candleSprite->gameObject->SetActive(true);  // content may have switched off the whole flame

@@ -37,7 +37,9 @@ class KTEBinocular : public KTInteractive {
             if (look) look->gameObject->SetActive(IsListed(looks, look));
     }
 
-    void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }
+    void Blinking() {
+        if (auto eyes = GetFrom<Animator>(enableThis)) eyes->Play("Blinking");
+    }
 };
 DESCRIBE(KTEBinocular, inGlassSocket, inHandLeftSocket, inHandRightSocket, disableThis, enableThis, lying, inhand);
 

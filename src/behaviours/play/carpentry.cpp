@@ -32,7 +32,7 @@ class KTECarpentryLog : public KTInteractive {
 
     void WorkingOnTheLog(CarpentryTool tool) {
         if (!CanBeWorked(tool)) return;
-        Picture()->SetSprite(treatedSprite);
+        Show(treatedSprite);
         for (auto& pair : combinations) {
             if (pair.tool1 == tool) pair.hasBeenWorkedTool1 = true;
             if (pair.tool2 == tool) pair.hasBeenWorkedTool2 = true;
@@ -40,7 +40,7 @@ class KTECarpentryLog : public KTInteractive {
         for (auto& pair : combinations) {
             if (!pair.hasBeenWorkedTool1 || !pair.hasBeenWorkedTool2) continue;
             canBeWorked = false;
-            Picture()->SetSprite(pair.result);
+            Show(pair.result);
             return;
         }
     }
@@ -48,13 +48,16 @@ class KTECarpentryLog : public KTInteractive {
     void ResetLog() {
         for (auto& pair : combinations) pair.hasBeenWorkedTool1 = pair.hasBeenWorkedTool2 = false;
         canBeWorked = true;
-        Picture()->SetSprite(normalSprite);
+        Show(normalSprite);
     }
 
   private:
     Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(Inactive::Include); }
+    void Show(const Ref<Sprite>& look) {  // without one it keeps its look
+        if (look) Picture()->SetSprite(look);
+    }
     void ShowUntreated(const Ref<Sprite>& look) {
-        if (canBeWorked && Picture()->GetSprite() != treatedSprite) Picture()->SetSprite(look);
+        if (canBeWorked && Picture()->GetSprite() != treatedSprite) Show(look);
     }
 };
 DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);

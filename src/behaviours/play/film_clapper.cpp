@@ -8,15 +8,19 @@ class KTEActionBoard : public KTInteractive {
     Ref<SpriteRenderer> topSprite;
     Ref<AudioClip> sound;
 
-    void Start() override { topSprite->transform->SetLocalEuler({}); }  // also when it was saved open
+    void Start() override { TurnTop(0); }  // also when it was saved open
     void OnTapped(Vector2) override { Clap(); }
     void OnPointerDown(Vector2) override { Clap(); }
 
   private:
     void Clap() {
         isOpen = !isOpen;
-        topSprite->transform->SetLocalEuler({0, 0, isOpen ? -10.5f : 0});
+        TurnTop(isOpen ? -10.5f : 0);
         if (isOpen) PlaySound(sound);
+    }
+
+    void TurnTop(float degrees) {
+        if (topSprite) topSprite->transform->SetLocalEuler({0, 0, degrees});
     }
 
     bool isOpen = false;

@@ -92,6 +92,7 @@ class KTEJoust : public KTBehaviour {
 
     void HideWinners() {
         for (auto& winner : {leftWinner, rightWinner}) {
+            if (!winner) continue;
             winner->SetEnabled(false);
             winner->SetAlpha(1);
         }
@@ -144,6 +145,7 @@ class KTEJoust : public KTBehaviour {
     }
 
     Routine FadeOut(Ref<SpriteRenderer> winner) {
+        if (!winner) co_return;
         SetPictureShown(winner, true);
         co_await Over(5, [=](float part) { winner->SetAlpha(1 - part); });
         winner->SetEnabled(false);

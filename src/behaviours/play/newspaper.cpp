@@ -16,6 +16,12 @@ class KTENewspaper : public KTInteractive {
     }
 
     void OnOverSocketExit(KTSocket*) override { ShowFor(nullptr); }
+    void OnPointerUp(Vector2) override {  // content may have put it into a hand with another look
+        if (auto socket = Draggable()->CurrentSocketParent())
+            OnOverSocketRecieve(socket);
+        else
+            SetLying();
+    }
     void OnOverSocketRecieve(KTSocket* socket) override {
         ShowFor(socket);
         if (IsRead(socket)) ToggleHands(socket, false);

@@ -53,7 +53,7 @@ class KTEPhone : public KTInteractive {
     Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(); }
     void Turn(Vector3 degrees) { Picture()->transform->SetLocalEuler(degrees); }
     void Show(const Ref<Sprite>& look) {
-        if (type == PhoneTypes::ModernPhone) Picture()->SetSprite(look);
+        if (type == PhoneTypes::ModernPhone && look) Picture()->SetSprite(look);
     }
 
     void HangUp() {

@@ -47,7 +47,7 @@ void KTESticker::Execute(Transform* face) {
     Draggable()->Physics()->SetSimulated(false);
     Draggable()->UpdateSorting(110, SpriteLayer::S_INTERACTIVE);
     effect.Play();
-    PlaySoundHere(sound);
+    PlaySound(sound);
     OnStickerApplied();
 }
 

@@ -3,6 +3,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/sockets/socket_target.h"
 #include "behaviours/toolkit/copies.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/object/unused_fields.h"
 
 // How people lived long ago: they make a fire on a board, chop wood with an axe of their own, and roast a ham.
@@ -197,7 +198,7 @@ class KTEMakeAxe : public KTBehaviour {
 
     void Start() override {
         hasBeenCalled = false;
-        Listen(sock->OnReceivedObject, &Self::HandleReceive);
+        if (sock) Listen(sock->OnReceivedObject, &Self::HandleReceive);  // content may begin with a finished axe
         auto thing = Get<KTDraggableObject>();
         Listen(thing->OnPointerHold, &Self::HoweringOver);
         Listen(thing->OnPointerUp, &Self::HandlePointerUp);
@@ -207,7 +208,10 @@ class KTEMakeAxe : public KTBehaviour {
     void HandleReceive(KTDraggableObject* part) {
         part->Physics()->DraggableCollider()->SetEnabled(false);
         if (sock->Count() < nrOfComponents) return;
-        axeSprite->SetSprite(axe);
+        if (axeSprite) {
+            if (axe) axeSprite->SetSprite(axe);
+            SetPictureShown(axeSprite, true);
+        }
         axeHasBeenMade = true;
         for (auto& usedPart : std::vector(sock->DraggablesList())) usedPart->SetActive(false);
     }
@@ -217,6 +221,7 @@ class KTEMakeAxe : public KTBehaviour {
         auto log = LogUnderBlade();
         if (!log) {
             HandlePointerUp();
+            if (!Above<KTSocket>()) SetLocalRotation(0);
         } else if (!hasBeenCalled) {
             hasBeenCalled = true;
             StartRoutine(ChoppingWood(log));
@@ -255,7 +260,8 @@ class KTEMakeAxe : public KTBehaviour {
         auto ground = log->transform->Parent();
         for (auto* piece : log->AllWithin<KTEChoppingWood>(Inactive::Include)) {
             auto wood = GiveCopy(piece->Draggable(), ground ? ground->Parent() : nullptr);
-            wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // lies before the next log
+            Vector2 beforeNextLog(0, logsGrowBack ? -0.35f : 0);
+            wood->SetWorldPosition(piece->WorldPosition() + beforeNextLog);
             wood->Get<KTEChoppingWood>()->hasBeenChoppped = true;
             wood->SetActive(true);
             wood->BeginDrop();

@@ -63,7 +63,7 @@ class KTECatapult : public KTInteractive {
   private:
     void Show(int picture) {
         ShowOnly(animations, picture);
-        if (picture < int(socketPos.size()) && socketPos[picture])
+        if (rockPos && picture < int(socketPos.size()) && socketPos[picture])
             rockPos->SetWorldPosition(socketPos[picture]->Position());
     }
 
@@ -85,7 +85,7 @@ class KTECatapult : public KTInteractive {
     }
 
     void Throw() {
-        auto rock = rockPos->FirstPresent();
+        auto rock = rockPos ? rockPos->FirstPresent() : nullptr;
         if (!rock) return;
         rockPos->Discard(rock);
         rock->BeginDrop();

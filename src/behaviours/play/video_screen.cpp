@@ -68,7 +68,7 @@ class KTEVideoPlayer : public KTBehaviour {
     void NormalScreen() {
         if (isFullScreen) SetBackdropShown(false);
         isFullScreen = false;
-        Player()->ShowOn(Within<SpriteRenderer>());
+        Player()->ShowOn(Within<Renderer>());
         if (canvas) canvas->gameObject->SetActive(false);
         KTUserInterface::Show(disabledInterfaces);
     }
@@ -84,7 +84,7 @@ class KTEVideoPlayer : public KTBehaviour {
     }
 
     void SetDefaultTexture() {
-        if (defaultTexture) Within<SpriteRenderer>()->SetValue("_MainTex", defaultTexture);
+        if (defaultTexture) Within<Renderer>()->SetValue("_MainTex", defaultTexture);
     }
 
     // Shows black around a film that is wider than the screen.

@@ -20,8 +20,11 @@ class KTEAutoPositionBed : public KTBehaviour {
                      this);
             return;
         }
-        for (auto& blanket : {firstBlanket, secondBlanket})
-            if (blanket) Listen(SocketOf(blanket)->OnRemovedObject, &Self::HandleLeftBlanket);
+        for (auto& blanket : {firstBlanket, secondBlanket}) {
+            if (!blanket) continue;
+            Listen(SocketOf(blanket)->OnRemovedObject, &Self::HandleLeftBlanket);
+            if (!blanket->Within<KTDraggableObject>()) blanket->SetActive(false);
+        }
         bed->maxAcceptedItems = secondBlanket ? 2 : 1;
         bed->draggableIgnoreInterogations.Add(this, &Self::IsFull);
         Listen(bed->OnDraggableEnterOverMe, &Self::HandleCameOver);

@@ -69,7 +69,7 @@ class KTEChangeStateInSocket : public KTInteractive {
 
   private:
     void Show(const Ref<Sprite>& picture) {
-        Within<SpriteRenderer>()->SetSprite(picture);
+        if (picture) Within<SpriteRenderer>()->SetSprite(picture);
         if (auto thing = Get<KTDraggableObject>()) thing->Physics()->UpdateDragCollider();
     }
 };

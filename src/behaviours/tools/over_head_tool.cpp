@@ -1,5 +1,6 @@
 #include "behaviours/tools/over_head_tool.h"
 
+#include "core/game/audio_controller.h"
 #include "core/persistence/sharing.h"
 
 DESCRIBE(KTEOnOverHeadFlippingObjects, resetScaleOnMouseUp, blowingEffect, psInst, headSocket, flipIt, soundLoop, sound,
@@ -9,6 +10,7 @@ EVENTS(KTEOnOverHeadFlippingObjects, OnPlayParticleSystem);
 void KTEOnOverHeadFlippingObjects::Start() {
     if (psInst) blowingEffect = psInst->ParticleSystem();
     ac = soundLoop ? LoopSound(sound) : KeepSound(sound);
+    if (ac) ac.Controller()->SetIs3D(false);
     Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeSave);
 }
 
