@@ -108,7 +108,10 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
 
 void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& to) {
     auto samples = ClipData::Read(clip);
-    if (samples.empty()) LogError("Could not serialize " + clip.name);
+    if (samples.empty() && ClipData::Size(clip)) {
+        LogWarning("Could not serialize " + clip.name);
+        return;
+    }
     WriteHead(to, clip.name, [&] {
         to.Write(int32_t(samples.size()));
         to.Write(uint8_t(clip.channels));

@@ -13,6 +13,6 @@ struct TextureEncoder {
 
 // A sound as bytes: samples of 16 bits.
 struct AudioClipEncoder {
-    static void Serialize(const AudioClip& clip, SerializationWriter& to);
+    static void Serialize(const AudioClip& clip, SerializationWriter& to);  // nothing when its file can't be read
     static Ref<AudioClip> Deserialize(SerializationReader& from);
 };

@@ -83,7 +83,7 @@ static uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
     auto instance = asset.GetInstance();
     if (auto* clip = As<AudioClip>(instance)) {
         AudioClipEncoder::Serialize(*clip, to);
-        return AssetFile::Clip;
+        return to.Length() ? AssetFile::Clip : AssetFile::Nothing;
     }
     auto* texture = As<Texture2D>(instance);
     if (!texture || !TextureEncoder::CanSerialize(*texture)) return AssetFile::Nothing;

@@ -203,6 +203,22 @@ TEST_F(AssetDatabaseTest, AddsWhatAFullDiskRefusedWhenThereIsRoomAgain) {
     EXPECT_EQ(home.GetUniqueIdForAsset(cup), 1);
 }
 
+TEST_F(AssetDatabaseTest, AddsASoundWhenItsFileCanBeReadAgain) {
+    auto clink = Assets::Load<AudioClip>("shared/clink");
+    home.LoadContainerDatas(Own());
+    auto file = folder / "content/sounds/shared/clink.wav", elsewhere = folder / "clink.wav";
+    std::filesystem::rename(file, elsewhere);
+    LogCapture log;
+    for (bool isReadable : {false, true}) {
+        if (isReadable) std::filesystem::rename(elsewhere, file);
+        DatabaseLock held(home);
+        int32_t id = home.GetUniqueIdForAsset(clink);
+        EXPECT_GT(id, 0);
+        EXPECT_EQ(home.ReadDiskAsset(id) != nullptr, isReadable);
+    }
+    EXPECT_TRUE(log.Has("Could not serialize shared/clink")) << log.All();
+}
+
 TEST_F(AssetDatabaseTest, OwnRoomsNeedNoDataAndShowWhatAnUpdateDrewAnew) {
     auto cup = Assets::Load<Texture2D>("shared/cup");
     int32_t inRoom = 0, abroad = 0;
