@@ -178,6 +178,18 @@ TEST_F(CameraGameTest, UnloadedPicturesAreSaved) {
     EXPECT_TRUE(renderer->GetSprite());
     Cameras().GoToRoom("Cellar");
     EXPECT_FALSE(renderer->GetSprite());
+    Cameras().GoToRoom("Kitchen");
+    auto painted = Assets::Load<Sprite>("effects/square");
+    renderer->SetSprite(painted);
+    Cameras().GoToRoom("Cellar");
+    Cameras().GoToRoom("Start");
+    Cameras().GoToRoom("Kitchen");
+    EXPECT_EQ(renderer->GetSprite(), painted);
+    Cameras().GoToRoom("Cellar");
+    renderer->SetSprite(Assets::Load<Sprite>("effects/drop"));
+    Cameras().GoToRoom("Kitchen");
+    EXPECT_EQ(renderer->GetSprite()->name, "effects/drop") << "rooms go on while nobody looks";
+    Cameras().GoToRoom("Cellar");
     Device::ReportPause(true);
     EXPECT_TRUE(renderer->GetSprite());
     Device::ReportPause(false);
