@@ -165,7 +165,6 @@ void KTRoom::RoomChanged(RoomInformations* room) {
         sourceOne->volume = sourceTwo->volume = 0;  // the clips continue silently
         for (auto& resource : resources)
             if (resource) resource->Unload();
-        if (wasShown) dynamicAtlass = nullptr;  // its pictures may have changed since the room was entered
         Atlass().Unload();
     }
 }

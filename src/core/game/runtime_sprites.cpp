@@ -40,18 +40,16 @@ DESCRIBE(ResourcesRuntimeSprite, objectID, loaded)
 
 }  // namespace
 
-DynamicAtlass::DynamicAtlass(const List<Ref<SpriteRenderer>>& renderers) {
-    for (auto& renderer : renderers) {
-        auto sprite = renderer ? renderer->GetSprite() : nullptr;
-        if (sprite) pictures.push_back({renderer, sprite->name, Assets::LoadedAs(*sprite) ? nullptr : sprite});
-    }
-}
-
 void DynamicAtlass::Unload() {
     if (!isLoaded) return;
     isLoaded = false;
-    for (auto& picture : pictures)
-        if (picture.renderer) picture.renderer->SetSprite(TransparentSprite());
+    pictures.clear();
+    for (auto& renderer : renderers) {
+        auto sprite = renderer ? renderer->GetSprite() : nullptr;
+        if (!sprite) continue;
+        pictures.push_back({renderer, sprite->name, Assets::LoadedAs(*sprite) ? nullptr : sprite});
+        renderer->SetSprite(TransparentSprite());
+    }
 }
 
 void DynamicAtlass::Load() {
