@@ -1,5 +1,6 @@
 #include "core/game/camera_bounds.h"
 
+#include "core/game/room_camera.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTCameraBounds).NotSaved();
@@ -22,13 +23,18 @@ void KTCameraBounds::Shake() {
     if (!shake) shake = StartRoutine(YShake());
 }
 
-// Zooms in a little and trembles, at full strength for the first three quarters.
+static RoomInformations* ShownRoom() {
+    return RoomCamera::Instance() ? RoomCamera::Instance()->CurrentRoom() : nullptr;
+}
+
+// Zooms in a little and trembles, at full strength for the first three quarters. Ends when another room is shown.
 Routine KTCameraBounds::YShake() {
     constexpr float kSeconds = 0.25f, kStrength = 0.3f;
     auto position = transform->Position();
     float size = GameCamera()->orthographicSize;
+    auto* room = ShownRoom();
     Vector2 offset;
-    for (float elapsed = 0; elapsed < kSeconds;) {
+    for (float elapsed = 0; elapsed < kSeconds && ShownRoom() == room;) {
         elapsed += Time::Delta();
         float strength = kStrength * (1 - Clamp01(4 * elapsed / kSeconds - 3));
         GameCamera()->orthographicSize = size - strength;
@@ -37,4 +43,6 @@ Routine KTCameraBounds::YShake() {
         co_await NextFrame();
     }
     transform->SetPosition(position);
+    GameCamera()->orthographicSize = size;
+    if (ShownRoom() && ShownRoom() != room) RoomCamera::Instance()->SetToDefaultPosition(*ShownRoom());
 }

@@ -73,6 +73,7 @@ void KTGameManager::Awake() {
     SerializationMappings::Initialize();
     ArrangeLayers();
     if (loadObject) loadObject->SetActive(false);
+    if (!gameCamera && KTCameraBounds::Instance()) gameCamera = KTCameraBounds::Instance()->GameCamera();
     KTIdentifier::AssignMissingIDs();
     Origin::MarkScene(GameName);
     DecideSharing();

@@ -72,11 +72,12 @@ void KTGeneralGameManager::PlaceRooms() {
 }
 
 void KTGeneralGameManager::HandleStart() {
-    if (RoomCamera::Instance()) RoomCamera::Instance()->GoToRoom(startRoom, 0.5f);
+    auto& firstRoom = startRoom.RoomName.empty() && !rooms.empty() ? rooms[0] : startRoom;
+    if (RoomCamera::Instance()) RoomCamera::Instance()->GoToRoom(firstRoom, 0.5f);
     KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::GenerateHearts}, generateHeartsFirstTime);
     if (!Preferences::Has("RESET")) return;
     Preferences::Delete("RESET");
-    KTSoundManager::Instance()->PlayGiftSound("Reset");
+    if (auto& sounds = KTSoundManager::Instance()) sounds->PlayGiftSound("Reset");
 }
 
 void KTGeneralGameManager::OnBeforeReset() { Preferences::Set("RESET", 0); }

@@ -17,6 +17,7 @@ class LongPressButton : public KTBehaviour, public IPointerHandler {
     void OnPointerMove(const Pointer& pointer) override;
     void OnPointerUp(const Pointer&) override;
     void Update() override;
+    void OnDisable() override { OnPointerUp({}); }  // a widget that disappears no longer hears of its finger
 
   private:
     bool isDown = false, pressed = false;  // pressed: onLongPress isn't raised yet

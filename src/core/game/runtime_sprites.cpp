@@ -8,6 +8,11 @@ DESCRIBE(RuntimeSprite).NotSaved().Needs<SpriteRenderer>();
 
 namespace {
 
+Ref<Sprite> TransparentSprite() {
+    auto resources = KTRuntimeResources::Instance();
+    return resources ? resources->transparentSprite : nullptr;
+}
+
 // A picture of a room that is a file with a number as its name. It is in memory only while the room is shown.
 class ResourcesRuntimeSprite : public RuntimeResourceBase {
     COMPONENT(ResourcesRuntimeSprite, RuntimeResourceBase)
@@ -25,8 +30,7 @@ class ResourcesRuntimeSprite : public RuntimeResourceBase {
 
     void Unload() override {
         if (!std::exchange(loaded, false)) return;
-        auto resources = KTRuntimeResources::Instance();
-        Get<SpriteRenderer>()->SetSprite(resources ? resources->transparentSprite : nullptr);
+        Get<SpriteRenderer>()->SetSprite(TransparentSprite());
     }
 };
 DESCRIBE(ResourcesRuntimeSprite, objectID, loaded)
@@ -36,24 +40,23 @@ DESCRIBE(ResourcesRuntimeSprite, objectID, loaded)
 
 }  // namespace
 
-DynamicAtlass::DynamicAtlass(const List<Ref<SpriteRenderer>>& renderers) {
-    for (auto& renderer : renderers) {
-        auto sprite = renderer ? renderer->GetSprite() : nullptr;
-        if (sprite) pictures.push_back({renderer, sprite->name, Assets::LoadedAs(*sprite) ? nullptr : sprite});
-    }
-}
-
 void DynamicAtlass::Unload() {
     if (!isLoaded) return;
     isLoaded = false;
-    auto resources = KTRuntimeResources::Instance();
-    for (auto& picture : pictures)
-        if (picture.renderer) picture.renderer->SetSprite(resources ? resources->transparentSprite : nullptr);
+    pictures.clear();
+    for (auto& renderer : renderers) {
+        auto sprite = renderer ? renderer->GetSprite() : nullptr;
+        if (!sprite) continue;
+        pictures.push_back({renderer, sprite->name, Assets::LoadedAs(*sprite) ? nullptr : sprite});
+        renderer->SetSprite(TransparentSprite());
+    }
 }
 
 void DynamicAtlass::Load() {
     if (isLoaded) return;
     isLoaded = true;
-    for (auto& [renderer, name, generatedSprite] : pictures)
-        if (renderer) renderer->SetSprite(generatedSprite ? generatedSprite : Assets::Load<Sprite>(name));
+    for (auto& [renderer, name, generatedSprite] : pictures) {
+        if (!renderer || renderer->GetSprite() != TransparentSprite()) continue;  // it got a new picture meanwhile
+        renderer->SetSprite(generatedSprite ? generatedSprite : Assets::Load<Sprite>(name));
+    }
 }

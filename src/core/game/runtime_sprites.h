@@ -24,7 +24,7 @@ class RuntimeSprite : public Component {
 // Takes the pictures of some renderers out of memory and brings them back. They are loaded at first.
 class DynamicAtlass {
   public:
-    explicit DynamicAtlass(const List<Ref<SpriteRenderer>>& renderers);
+    explicit DynamicAtlass(List<Ref<SpriteRenderer>> renderers) : renderers(std::move(renderers)) {}
     void Load();
     void Unload();  // they show the transparent sprite meanwhile
 
@@ -34,6 +34,7 @@ class DynamicAtlass {
         std::string name;             // holding the sprite itself would keep it in memory
         Ref<Sprite> generatedSprite;  // only for a sprite that was made during the game, and can't be read again
     };
-    List<Picture> pictures;
+    List<Ref<SpriteRenderer>> renderers;
+    List<Picture> pictures;  // those that Unload took away
     bool isLoaded = true;
 };

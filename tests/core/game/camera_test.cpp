@@ -119,6 +119,33 @@ TEST_F(CameraGameTest, CameraAndRoomStayTogether) {
     EXPECT_NEAR(CameraX(), 88, 0.001f);
 }
 
+// The cellar doesn't slide, so nothing else would bring the camera back.
+TEST_F(CameraGameTest, ACameraThatShakesGoesToTheNextRoom) {
+    LoadTown();
+    Cameras().HitCamera();
+    Frame::Advance(2);
+    Cameras().GoToRoom("Cellar", 0);
+    Frame::Advance(10);
+    EXPECT_NEAR(CameraX(), 88, 0.001f);
+    Cameras().HitCamera();
+    Frame::Advance(2);
+    EXPECT_NE(CameraX(), 88);
+    Frame::Advance(10);
+    EXPECT_NEAR(CameraX(), 88, 0.001f);
+}
+
+// Content may leave out the first room and the camera.
+TEST_F(CameraGameTest, TheTownBeginsInTheFirstRoomOfItsTable) {
+    for (auto [file, setting] : {std::pair("data/TestSettings.json", R"("startRoom": {"RoomName": "Start"}, )"),
+                                 std::pair("scenes/Town.json", R"("gameCamera": "/Camera", )")}) {
+        auto text = ReadFile(folder / file);
+        Write(file, text.erase(text.find(setting), strlen(setting)));
+    }
+    LoadTown();
+    EXPECT_EQ(Room(), "Start");
+    EXPECT_NEAR(CameraX(), 20, 0.001f);
+}
+
 // A finger carries a thing one room further, although it stays at the edge of the screen, where the next arrow waits.
 TEST_F(CameraGameTest, AThingIsCarriedOneRoomAtATime) {
     LoadTown();
@@ -151,6 +178,18 @@ TEST_F(CameraGameTest, UnloadedPicturesAreSaved) {
     EXPECT_TRUE(renderer->GetSprite());
     Cameras().GoToRoom("Cellar");
     EXPECT_FALSE(renderer->GetSprite());
+    Cameras().GoToRoom("Kitchen");
+    auto painted = Assets::Load<Sprite>("effects/square");
+    renderer->SetSprite(painted);
+    Cameras().GoToRoom("Cellar");
+    Cameras().GoToRoom("Start");
+    Cameras().GoToRoom("Kitchen");
+    EXPECT_EQ(renderer->GetSprite(), painted);
+    Cameras().GoToRoom("Cellar");
+    renderer->SetSprite(Assets::Load<Sprite>("effects/drop"));
+    Cameras().GoToRoom("Kitchen");
+    EXPECT_EQ(renderer->GetSprite()->name, "effects/drop") << "rooms go on while nobody looks";
+    Cameras().GoToRoom("Cellar");
     Device::ReportPause(true);
     EXPECT_TRUE(renderer->GetSprite());
     Device::ReportPause(false);

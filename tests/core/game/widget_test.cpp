@@ -51,6 +51,13 @@ TEST_F(GameWidgetTest, ALongPressIsToldOnce) {
     Move({100, 90});
     Lift();
     EXPECT_EQ(ups->count, 2) << "sliding off was its end";
+    Press({100, 50});
+    button->gameObject->SetActive(false);
+    Lift();
+    Frame::Advance(60);
+    button->gameObject->SetActive(true);
+    Frame::Advance();
+    EXPECT_EQ(longs->count, 1) << "it disappeared below the finger";
 }
 
 TEST_F(GameWidgetTest, WhatNeedsTheScreenHidesTheInterfaceAndGivesItBack) {
