@@ -91,6 +91,7 @@ Routine KTGiftSystem::ShowBubbles(List<Ref<KTGiftItem>> gifts) {
     for (auto& gift : gifts) {
         spawnedObjects.push_back({gift->gameObject, 0, gift->transform->Parent()});
         auto* bubble = Instantiate(UIGiftPrefab.get(), transform, false);
+        bubble->transform->SetLocalScale({1, 1, 1});
         elements.push_back(bubble->Within<LayoutElement>());
         elements.back()->SetPreferredSize(0, 0);
         if (auto button = bubble->Within<KTInterfaceButton>()) AddButonListener(button, int(elements.size()) - 1);

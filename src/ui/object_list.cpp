@@ -78,7 +78,7 @@ void KTEScrollableObjectList::OnBeforeSave() {
     if (isStatic) return;
     for (auto& item : std::exchange(items, {})) {
         item.ReleaseBodies();
-        if (item.item) {
+        if (item.IsHere()) {
             item.item->SetParent(objectsParent, false);
             item.item->SetSiblingIndex(0);  // AddItem takes the things from the last to the first
         }
@@ -171,10 +171,11 @@ void KTEScrollableObjectList::StartMove(ScrollableItem& item, Direction directio
 
 void KTEScrollableObjectList::Update() {
     for (auto& item : items)
-        if (item.parent && item.item && (item.IsMoving() || !item.stopped.empty())) MoveForOneFrame(item);
+        if (item.parent && (item.IsMoving() || !item.stopped.empty())) MoveForOneFrame(item);
 }
 
 void KTEScrollableObjectList::ScrollableItem::StopBodies() {
+    if (!IsHere()) return;
     for (auto* body : item->gameObject->AllWithin<Rigidbody2D>()) {
         if (!body->Simulated()) continue;
         body->SetSimulated(false);

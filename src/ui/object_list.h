@@ -63,6 +63,7 @@ class KTEScrollableObjectList : public KTBehaviour {
         List<Ref<Rigidbody2D>> stopped;  // bodies that rest while the thing moves
 
         bool IsMoving() const { return slides || scales; }
+        bool IsHere() const { return item && item->Parent() == parent; }  // nobody has taken it out or destroyed it
         void StopBodies();
         void ReleaseBodies();
     };

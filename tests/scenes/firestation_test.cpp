@@ -352,8 +352,10 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
     auto tank = At<KTCFireStationTruckWaterLevel>(truck + "Tank");
     auto isOn = [] { return At<KTCFireStationWaterCannonLever>(truck + "Cannon lever")->isOn; };
     Touch(truck + "Cannon lever/Lever");
-    EXPECT_TRUE(isOn());
-    WaitUntil([&] { return !tank->HasWater(); }, 36);
+    Wait(5);
+    Touch(truck + "Pump");
+    EXPECT_TRUE(isOn()) << "the pump refills the tank meanwhile";
+    WaitUntil([&] { return !tank->HasWater(); }, 40);
     EXPECT_FALSE(isOn());
     Touch(truck + "Cannon lever/Lever");
     EXPECT_FALSE(isOn()) << "without water";

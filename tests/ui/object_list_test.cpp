@@ -54,4 +54,23 @@ TEST_F(ObjectListTest, TurnsItsPages) {
     }
 }
 
+TEST_F(ObjectListTest, ThingsCanBeTakenOutAndDestroyed) {
+    Open(R"({"use": "Thing", "picture": "toys/drum"})");
+    auto* list = Make(false);
+    auto* holders = list->transform->FindChild("RUNTIME LIST").get();
+    Ref<Transform> taken = holders->Child(0)->Child(0);
+    taken->SetParent(nullptr);
+    DestroyNow(holders->Child(1)->Child(0)->gameObject);
+    for (int page : {1, 0}) {
+        Frame::Advance(60);
+        page ? list->ShowNext() : list->ShowPrevious();
+        EXPECT_EQ(list->currentPage, page);
+    }
+    KTSharing::Instance()->onBeforeSave();
+    EXPECT_FALSE(taken->Parent()) << "it stays where it was put";
+    EXPECT_EQ(list->objectsParent->ChildCount(), 8);
+    DestroyNow(list->gameObject);
+    DestroyNow(taken->gameObject);
+}
+
 }  // namespace

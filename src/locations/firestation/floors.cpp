@@ -134,7 +134,9 @@ Routine KTCFireStationOpenLadder::ClimbUp(Ref<KTDraggableObject> climber) {
     Vector2 from = climber->WorldPosition(), to(from.x, PlaceOf(maxYControlRoom, RGameObject(), from).y);
     co_await MovePerson(foot, climber, from, to, 1.2f);  // slowly enough to be seen
     if (!climber || !foot->Contains(climber)) co_return;
-    PutPersonDown(climber.get(), FreePlaceBeside(climber.get(), PlaceOf(minYHelipadRoom, exit, to)));
+    Vector2 overFeet(0, climber->WorldPosition().y - climber->Physics()->SupportBottom() + 0.01f);
+    Vector2 feet = PlaceOf(minYHelipadRoom, exit, to - overFeet);
+    PutPersonDown(climber.get(), FreePlaceBeside(climber.get(), feet + overFeet));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);
 }
 

@@ -20,7 +20,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     Ref<AudioClip> sound;
     RComponent PoleSocket, LadderSocket;
     Ref<Transform> maxYControlRoom;  // where the climber leaves this room
-    Ref<Transform> minYHelipadRoom;  // where the climber arrives on the helipad
+    Ref<Transform> minYHelipadRoom;  // where the climber's feet arrive on the helipad
     RComponent UpButton;             // the arrow to the helipad
     RGameObject exit;                // used instead of minYHelipadRoom if the helipad is another room
 

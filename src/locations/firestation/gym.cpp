@@ -186,7 +186,10 @@ class KTCFireStationGymWeight : public KTBehaviour {
         if (sprite1) SetPictureShown(sprite1, bool(lower));
         if (sprite2) SetPictureShown(sprite2, bool(upper));
         covered.Open();
-        if (lower) covered.Close(socket1->Collider());
+        if (lower) {
+            lower->Physics()->DraggableCollider()->SetEnabled(true);  // content may have it off below the upper one
+            covered.Close(socket1->Collider());
+        }
         if (lower && upper) covered.CloseAll(lower);
         if (socket1 && !lower) covered.Close(socket2.get());
     }

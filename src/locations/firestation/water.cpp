@@ -95,9 +95,9 @@ void KTCFireStationTruckWaterLevel::WhenLoaded() {
     if (!waterSprite && NumOfChilds()) waterSprite = transform->Child(0)->Get<SpriteRenderer>();
     if (!gurgle) gurgle = loopsSound ? LoopSound(sound) : KeepSound(sound);
     water2 = false;  // nobody holds the hose any more
-    isThereWater = !filling;
+    if (!filling) isThereWater = true;
     if (anim) {
-        Listen(anim->onEndAnimReached, &Self::FillTank);
+        Listen(anim->onEndAnimReached, &Self::HandleFill);
         Listen(anim->onStartAnimReached, &Self::HandleStopFill);
         if (!filling && anim->index > 0) anim->PlayAnimation();  // the valve closes after a restart
     }
@@ -135,11 +135,15 @@ void KTCFireStationTruckWaterLevel::StopOutlets() {
     water1 = water2 = false;
 }
 
-void KTCFireStationTruckWaterLevel::FillTank() {
-    if (filling) return;
+void KTCFireStationTruckWaterLevel::HandleFill() {
     StopOutlets();
     isThereWater = false;
-    filling = StartRoutine(Fill());
+    FillTank();
+}
+
+void KTCFireStationTruckWaterLevel::FillTank() {
+    isThereWater = HasWater();
+    if (!filling) filling = StartRoutine(Fill());
 }
 
 Routine KTCFireStationTruckWaterLevel::Fill() {

@@ -56,7 +56,7 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
 // The tank of the fire truck. Cannon and hose drain it; its valve fills it and closes when it is full.
 class KTCFireStationTruckWaterLevel : public KTBehaviour {
     COMPONENT(KTCFireStationTruckWaterLevel, KTBehaviour)
-    bool isThereWater = true;  // false while the tank is being filled
+    bool isThereWater = true;  // false while the valve fills the tank
     Ref<KTCFireStationWaterCannonLever> waterCannon;
     Ref<KTCFireStationTruckHose> waterPipe;
     Ref<SpriteRenderer> waterSprite;    // as high as the water
@@ -70,7 +70,7 @@ class KTCFireStationTruckWaterLevel : public KTBehaviour {
     float Level() const;  // 0 to 1
     void SetWater1(bool flows) { SwitchOutlet(water1, flows); }
     void SetWater2(bool flows) { SwitchOutlet(water2, flows); }
-    void FillTank();
+    void FillTank();       // water can flow meanwhile, if there was some
     void StopDraining() {  // unless water flows
         if (!water1 && !water2) draining.Stop();
     }
@@ -80,6 +80,7 @@ class KTCFireStationTruckWaterLevel : public KTBehaviour {
   private:
     void SetLevel(float level);
     void SwitchOutlet(bool& outlet, bool flows);
+    void HandleFill();
     void HandleStopFill();
     void StopOutlets();
     Routine Fill();
