@@ -75,7 +75,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
 
     void Pose(float angle, float hop) {
         auto* body = rBody.Target()->transform;
-        for (auto [part, height] : {std::pair(body, yPos), std::pair(sockets.get(), yPos + seatsAbove)}) {
+        for (auto [part, height] : {std::pair(body, yPos), std::pair(sockets->transform, yPos + seatsAbove)}) {
             part->SetLocalEuler(oRot + Vector3(0, 0, angle));
             PlaceAt(part, OnlyY(height + hop));
         }
