@@ -25,20 +25,23 @@ inline void ShowOnOrOff(bool isOn, const RGameObject& onLook, const RGameObject&
     SetShown(offLook, !isOn);
 }
 
-// Shows or hides a single picture. Content may have hidden it in two ways: the object is inactive, or only its
-// SpriteRenderer is switched off.
+// Shows or hides a single picture, if there is one. Content may have hidden it in two ways: the object is inactive, or
+// only its SpriteRenderer is switched off.
 inline void SetPictureShown(GameObject* picture, bool on) {
+    if (!picture) return;
     picture->SetActive(on);
     if (auto renderer = picture->Get<SpriteRenderer>(); renderer && on) renderer->SetEnabled(true);
 }
 
 // The same for a picture that a script knows by its renderer. Hidden, its object stays active: more may belong to it.
 inline void SetPictureShown(const Ref<SpriteRenderer>& picture, bool on) {
+    if (!picture) return;
     picture->SetEnabled(on);
     if (on) picture->gameObject->SetActive(true);
 }
 
 inline bool IsPictureShown(const GameObject* picture) {
+    if (!picture) return false;
     auto renderer = picture->Get<SpriteRenderer>();
     return picture->ActiveSelf() && (!renderer || renderer->Enabled());
 }

@@ -27,7 +27,7 @@ void KTCFireStationWaterCannonLever::Start() {
 void KTCFireStationWaterCannonLever::Switch(bool on) {
     on = on && (!waterLever || waterLever->HasWater());
     Super::Switch(on);
-    if (lightOn) SetPictureShown(lightOn, on);
+    SetPictureShown(lightOn, on);
     if (lever) lever->SetLocalRotation(on ? 70 : 0);
     if (waterLever) waterLever->SetWater1(on);
     CancelAfter(&Self::CheckFire);

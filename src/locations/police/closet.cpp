@@ -146,14 +146,14 @@ class KTCPoliceSafeGate : public KTBehaviour {
         if (poly) poly->SetLayer(LocalPosition().x < kOpen ? kOpenLayer : kShutLayer);
     }
 
-    static bool IsSeen(const RGameObject& light) { return light.IsAssigned() && IsPictureShown(light.Target()); }
+    static bool IsSeen(const RGameObject& light) { return IsPictureShown(light.Target()); }
     bool IsShut() const { return LocalPosition().x >= maxX; }
     void HandleKey() { SetLocked(keySocket->Count() == 0 && (isLocked || IsShut())); }
     void SetLocked(bool on) {
         isLocked = on;
         if (!on && handle) handle->SetCollider(true);
-        if (auto red = redLight.Target()) SetPictureShown(red, on);
-        if (auto green = greenLight.Target()) SetPictureShown(green, !on);
+        SetPictureShown(redLight.Target(), on);
+        SetPictureShown(greenLight.Target(), !on);
     }
 
     Ref<KTClickableObject> handle;
