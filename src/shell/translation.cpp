@@ -129,7 +129,10 @@ class TranslationExceptionRichText : public KTBehaviour {
 
     void Apply(const LanguageObject& exception) {
         int size = int(std::lround(exception.fontSize));
-        if (auto mesh = Get<TextMesh>()) mesh->SetFontSize(size);  // it keeps its font
+        if (auto mesh = Get<TextMesh>()) {
+            mesh->SetFontSize(size);
+            if (exception.fontAsset) mesh->SetFont(exception.fontAsset);
+        }
         auto text = Get<Text>();
         if (!text) return;
         auto data = text->GetFontData();

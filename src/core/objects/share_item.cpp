@@ -151,6 +151,11 @@ void KTShareItem::DestroyTakenThings() {
 }
 
 void KTShareItem::ProperDestroy() {
+    savedThings.emplace();
+    LeaveToOtherApp();
+}
+
+void KTShareItem::LeaveToOtherApp() {
     if (imDone) return;
     imDone = true;
     if (!gameObject->ActiveInHierarchy()) {

@@ -36,7 +36,9 @@ class KTShareItem : public KTBehaviour {
     bool ImDone() const { return imDone; }  // it leaves the scene
     void SetDone();                         // also marks all things that it carries
     void UpdateCurrentGame();               // from now on, it belongs to this app, with all that it carries
-    void ProperDestroy();                   // with the things that were saved with it; things that it got later stay
+    void ProperDestroy();                   // all that it carries goes back to its place
+    // Another app has the item now, with the things that were saved with it. Things that it got later stay.
+    void LeaveToOtherApp();
 
     // Call BeginSave before a save, and FinishSave when it has succeeded. What each item carried at BeginSave counts as
     // saved with the item from then on.

@@ -19,7 +19,7 @@ size_t HashOf(std::span<const uint8_t> character) {
 void DestroyThingsTakenSince(KTShareItem* character, const std::optional<ListOfSharedItems>& owned) {
     if (!owned) return;
     for (Ref<KTShareItem> carried : character->gameObject->AllWithin<KTShareItem>(Inactive::Include))
-        if (carried && carried != character && !owned->Contains(carried->shareInformations)) carried->ProperDestroy();
+        if (carried && carried != character && !owned->Contains(carried->shareInformations)) carried->LeaveToOtherApp();
 }
 
 void TakeInCharacter(const BinaryData& record, const ObjectsFile& objects, Restoration& restoration,
@@ -108,7 +108,7 @@ void Travelling::RemoveCharactersSavedElsewhere() {
             RunGuarded(*item, "being compared with another app's", [&] {
                 if (!objects.Read() || !objects.owned || !objects.owned->Contains(record.infos)) return;
                 auto character = CharacterFiles::ReadCharacter(objects.content, record.position, objects.file);
-                if ((*item)->importedHash != HashOf(character)) (*item)->ProperDestroy();
+                if ((*item)->importedHash != HashOf(character)) (*item)->LeaveToOtherApp();
             });
         }
     }
@@ -191,7 +191,7 @@ static void DestroyShippedCopies(const GameObject* top, const Restoration& resto
             return other && !other->ImDone() && other->shareInformations == infos &&
                    !other->transform->IsWithin(top->transform);
         });
-        if (isSaved || isElsewhere) item->ProperDestroy();
+        if (isSaved || isElsewhere) item->LeaveToOtherApp();
     }
 }
 

@@ -39,7 +39,7 @@ void DestroyOlderVersions(const GameObject* object, const List<KTShareItem*>& th
                std::ranges::any_of(things, [&](auto* t) { return t->shareInformations == item->shareInformations; });
     };
     for (auto& item : KTShareItem::shareItems())
-        if (item && isOlder(item)) item->ProperDestroy();
+        if (item && isOlder(item)) item->LeaveToOtherApp();
 }
 
 void TakeInThing(GameObject* object, const Event<KTShareItem*>& onLoaded) {

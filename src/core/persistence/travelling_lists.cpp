@@ -123,7 +123,7 @@ void Travelling::CheckIfSharableBelongsToScene() {
     for (auto& item : KTShareItem::shareItems()) {
         if (item && !ownList.Contains(item->shareInformations) &&
             (otherLists.Contains(item->shareInformations) || isDeleted(*item)))
-            item->ProperDestroy();
+            item->LeaveToOtherApp();
     }
     RemoveCharactersSavedElsewhere();
 }

@@ -17,6 +17,11 @@ void TextMesh::SetColor(Color to) {
     Changed();
 }
 
+void TextMesh::SetFont(Ref<Font> newFont) {
+    font = std::move(newFont);
+    OnFieldsRead();
+}
+
 void TextMesh::SetFontSize(int size) {
     if (size == fontSize) return;
     fontSize = size;

@@ -30,6 +30,7 @@ class TextMesh : public Renderer, public IColored, public IText {
     void SetText(std::string text) override;
     Color GetColor() const override { return color; }
     void SetColor(Color color) override;
+    void SetFont(Ref<Font> font);
     void SetFontSize(int size);
     void SetLineSpacing(float spacing);  // times the font's own
     Bounds GetBounds() const override;
