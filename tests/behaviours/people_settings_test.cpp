@@ -11,10 +11,12 @@ struct PeopleSettings : Visit {};
 TEST_F(PeopleSettings, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     isSecondDay = false;  // the builder isn't in a room that is saved
     Open(R"({"name": "Builder", "KTBuilderUI": {
-                "selectedCharacterPosition": "Place", "characterTemplate": "template:people/Girl",
+                "selectedCharacterPosition": "Place", "characterTemplate": "Model",
                 "hairSprites": [{"name": "own", "sprite": ["characters/hair/curls"]}], "closedEye": "toys/ball",
                 "clothes": ["template:wear/Hoodie"]
-             }, "children": [{"name": "Place", "at": [0, 2]}]})");
+             }, "children": [{"name": "Place", "at": [0, 2]},
+                {"use": "people/Girl", "name": "Model", "active": false, "KTECharacterController": {
+                    "socketData": {"wig": null}, "visualData": {"makeupRenderer": null, "eyesOpenRenderer": null}}}]})");
     auto made = At("Builder/Place")->Within<KTECharacterController>();
     ASSERT_TRUE(made);
     EXPECT_EQ(made->visualData.hairSprite->GetName(), "characters/hair/curls");

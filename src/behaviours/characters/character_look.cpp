@@ -84,6 +84,7 @@ void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<Aud
     auto* copy = Instantiate(bubbles, visualData.hairRenderer->transform);
     copy->hideFlags |= GameObject::DontSave;
     copy->transform->SetLocalPosition({});
+    copy->SetActive(true);  // the template may be hidden in the room
     if (!shampooSound) shampooSound = LoopSound(bubbleSound);
     shampooSound.Play();
     auto particles = copy->Within<ParticleSystem>();

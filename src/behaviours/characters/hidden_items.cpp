@@ -119,7 +119,7 @@ class SocketThingHider : public ThingHider {
     }
 
     void AfterSave() {
-        if (character && !character->IsInMenu()) ShowHideObjects(false);
+        if (character && (discard || !character->IsInMenu())) ShowHideObjects(false);
     }
 
     Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.shoes; }

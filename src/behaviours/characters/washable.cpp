@@ -39,7 +39,8 @@ bool WashableSurface::IsInArea(Vector2 point) const {
     if (pose != CharState::Standing && pose != CharState::Sitting) return false;
     auto figure = Get<Figure>();
     auto& outline = pose == CharState::Sitting ? polySitting : polyDefault;
-    if (outline.empty() && figure) return figure->DraggableObject()->Physics()->DraggableCollider()->Contains(point);
+    bool hasOutline = !polyDefault.empty() || !polySitting.empty();
+    if (!hasOutline && figure) return figure->DraggableObject()->Physics()->DraggableCollider()->Contains(point);
     return IsInside(outline, point - Vector2(transform->Position()));
 }
 

@@ -108,6 +108,7 @@ void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip
     auto lather = [&](const Ref<SpriteRenderer>& fur) {
         auto* foam = Instantiate(bubbles, fur->transform);
         foam->hideFlags |= GameObject::DontSave;
+        foam->SetActive(true);  // the template may be hidden in the room
         return foam;
     };
     if (head) {

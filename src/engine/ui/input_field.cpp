@@ -68,6 +68,7 @@ void InputField::Focus() {
     allSelected = caret > 0;
     Input::ShowKeyboard(true);
     ShowText();
+    StopAllRoutines();  // a handler of onEndEdit may call this
     StartRoutine(YWrite());
 }
 

@@ -241,6 +241,11 @@ TEST_F(ControlsTest, WritingIntoAField) {
     Tap({5, 5});
     EXPECT_FALSE(field->IsFocused());
     EXPECT_EQ(Notes(), "x;");
+    field->onEndEdit.Add(field, [field](auto&&...) { field->Focus(); });  // refuses what was written
+    field->Focus();
+    press("Return");
+    type("yz");
+    EXPECT_EQ(field->GetText(), "yz");
 
     struct Row {
         const char *fields, *typed, *kept;

@@ -10,11 +10,11 @@ DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, charac
          characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
          characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator,
          characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator, joystick,
-         moveSpeed, selectedCharacterPosition, nameInput, saveAsNameInput, txtConsole, loadedText, unsavedText, butSave,
-         goLoading, goDeletePanel, goCloneChar, charListPanel, templCharListItem, charListParent, controlSelected,
-         controlUnselected, buttonColor, editedCharColor, chosenClip, town, prefabDirectory, hairSprites, headSprites,
-         eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors, skinColors, makeupColors,
-         eyebrowsHairColors, lipsColors, clothes, shoes, closedEye, characterTemplate)
+         selected, moveSpeed, selectedCharacterPosition, nameInput, saveAsNameInput, txtConsole, secondsPerLetter,
+         loadedText, unsavedText, butSave, goLoading, goDeletePanel, goCloneChar, charListPanel, templCharListItem,
+         charListParent, controlSelected, controlUnselected, buttonColor, editedCharColor, chosenClip, town,
+         prefabDirectory, hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors,
+         skinColors, makeupColors, eyebrowsHairColors, lipsColors, clothes, shoes, closedEye, characterTemplate)
     .NotSaved()
     .Ignores({"allCharactersPosition", "loadCharacters", "currentCharacter", "originDropdown", "btnDeletePrefab"});
 METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, ToggleClonePanel, CloneCharacter, RenameCharacter, ToggleDeletePanel,
@@ -68,7 +68,7 @@ void KTBuilderUI::Start() {
          {characterHairSpriteEnumerator, characterEyesSpriteEnumerator, characterNoseSpriteEnumerator,
           characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator, characterHeadSpriteEnumerator})
         if (part) Listen(part->selected, &Self::Selected);
-    Selected(characterEyesSpriteEnumerator);
+    Selected(selected);
     if (joystick) Listen(joystick->dragged, &Self::DragJoystick);
     if (goLoading) goLoading->SetActive(false);
     CloseList();
@@ -214,6 +214,7 @@ void KTBuilderUI::ToggleClonePanel() {
 }
 
 void KTBuilderUI::CloneCharacter() {
+    if (goCloneChar && !goCloneChar->ActiveSelf()) return;
     MadePerson clone = SelectedPerson();
     clone.name = saveAsNameInput->GetText();
     if (clone.name.empty() || IsNameTaken(clone.name)) {
@@ -234,6 +235,7 @@ void KTBuilderUI::RenameCharacter() {
         // Partners know this text as it is spelled here.
         ShowConsoleMessage("<color=red>This caharcter name already exists:</color>", "", newName);
         nameInput->SetText(SelectedPerson().name);
+        nameInput->Focus();
         return;
     }
     SelectedPerson().name = newName;
@@ -277,7 +279,6 @@ void KTBuilderUI::ShowPanel(const Ref<GameObject>& panel) {
 }
 
 void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& name, const std::string& key) {
-    constexpr float kReading = 0.06f;  // seconds for each letter
     if (!txtConsole) return;
     if (!name.empty()) message = "<color=yellow>" + name + "</color> " + message;
     if (!key.empty()) message += " <color=yellow>" + key + "</color>";
@@ -289,7 +290,7 @@ void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& nam
     }
     if (panel) panel->SetActive(true);
     txtConsole->SetText(message);
-    Postpone(kReading * float(message.size()), &Self::HideConsole);
+    Postpone(secondsPerLetter * float(message.size()), &Self::HideConsole);
 }
 
 void KTBuilderUI::HideConsole() {

@@ -25,10 +25,12 @@ class KTBuilderUI : public KTBehaviour {
         characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator,
         characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator;
     Ref<KTJoystick> joystick;
-    float moveSpeed = 1;  // how far the joystick moves it in each frame, in world units
+    Ref<KTValuesEnumerator> selected;  // the one that is selected; null: the joystick moves nothing
+    float moveSpeed = 1;               // how far the joystick moves it in each frame, in world units
     Ref<Transform> selectedCharacterPosition;
     Ref<InputField> nameInput, saveAsNameInput;  // saveAsNameInput is for a clone
     Ref<Text> txtConsole;
+    float secondsPerLetter = 0.02f;      // how long txtConsole shows a message
     Ref<IText> loadedText, unsavedText;  // how many people there are, and how many were changed
     Ref<Button> butSave;                 // has editedCharColor after the person was changed, else buttonColor
     Ref<GameObject> goLoading;           // covers the builder until it is ready
@@ -125,7 +127,6 @@ class KTBuilderUI : public KTBehaviour {
     std::set<int> edited;  // the ids of people who were changed after the last press of a button that saves
     Ref<KTECharacterController> character;  // the shown person
     List<Feature> features;
-    bool isCharacterLoading = false;   // the steppers show the person's choices; their events change nothing
-    Ref<KTValuesEnumerator> selected;  // the stepper whose feature the joystick moves
-    bool isMoved = false;              // the joystick has moved something that isn't stored yet
+    bool isCharacterLoading = false;  // the steppers show the person's choices; their events change nothing
+    bool isMoved = false;             // the joystick has moved something that isn't stored yet
 };

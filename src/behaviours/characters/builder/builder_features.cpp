@@ -176,6 +176,7 @@ Vector2& KTBuilderUI::SelectedPlace() {
 }
 
 void KTBuilderUI::DragJoystick(Vector3 delta) {
+    if (!selected) return;
     constexpr float kFarthest = 0.4f;
     auto& position = SelectedPlace();
     position += Vector2(delta) * moveSpeed;

@@ -64,11 +64,11 @@ static void Dress(KTECharacterController& person, const MadePerson& record) {
     if (record.hairColor != kClear) makeover.SetHairColor(record.hairColor);
     if (record.skinColor != kClear) makeover.SetSkinColor(record.skinColor);
     auto face = person.Face(Inactive::Include);
-    if (record.eyebrowsColor != kClear) face->eyebrowsRenderer->SetColor(record.eyebrowsColor);
-    if (record.lipsColor != kClear) face->exterior->SetColor(record.lipsColor);
+    if (record.eyebrowsColor != kClear) makeover.Paint({face->eyebrowsRenderer}, record.eyebrowsColor);
+    if (record.lipsColor != kClear) makeover.Paint({face->exterior}, record.lipsColor);
     auto& look = person.visualData;
-    look.originalLipsColor = face->exterior->GetColor();
-    look.makeupRenderer->SetColor(record.makeupColor);
+    if (face->exterior) look.originalLipsColor = face->exterior->GetColor();
+    makeover.Paint({look.makeupRenderer}, record.makeupColor);
     look.isMakeupChanged = record.makeupColor.a > 0;  // so that a tissue can take it off
     makeover.PutOn(person.socketData.outfit, Named(options.GetClothesFor(record), record.clothes));
     makeover.PutOn(person.socketData.shoes, Named(options.shoes, record.shoes));
@@ -78,6 +78,7 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) 
     auto* cradle = GameObject::CreateAsleep("Cradle", parent);  // the look must be complete before Awake
     auto* body = Instantiate(BuilderOptions::Instance()->people.at(size_t(age)), cradle->transform);
     body->name = name;
+    body->SetActive(true);  // the template may be hidden in the scene
     auto person = body->Get<KTECharacterController>();
     person->bodyType = age;
     person->gender = gender;
@@ -98,23 +99,24 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) 
 
 void MadePerson::PlaceFace(KTECharacterController& person) const {
     auto face = person.Face(Inactive::Include);
-    auto put = [](Transform* part, Vector2 position) { part->SetLocalPosition({position, part->LocalPosition().z}); };
+    auto put = [](const Ref<Transform>& part, Vector2 position) {
+        if (part) part->SetLocalPosition({position, part->LocalPosition().z});
+    };
+    auto& look = person.visualData;
     auto& body = person.socketData;
-    for (auto* part : {person.visualData.headRenderer->gameObject, body.hat->gameObject, body.wig->gameObject,
-                       body.mouth->gameObject}) {
-        auto moved = part->Get<KTOffset>();
-        if (!moved && headPlace == Vector2()) continue;
-        if (!moved) moved = part->Add<KTOffset>();
+    for (auto& part : {GetFrom<Transform>(look.headRenderer), GetFrom<Transform>(body.hat),
+                       GetFrom<Transform>(body.wig), GetFrom<Transform>(body.mouth)}) {
+        auto moved = GetFrom<KTOffset>(part);
+        if (!part || (!moved && headPlace == Vector2())) continue;
+        if (!moved) moved = part->gameObject->Add<KTOffset>();
         moved->offset = headPlace;
     }
     face->offsetMouths = mouthPlace.y;
     person.ForceUpdatePositions();
-    for (auto& part : {person.visualData.hairRenderer, person.visualData.hairRenderer2})
-        put(part->transform, hairPlace);
-    put(face->noseRenderer->transform, nosePlace + Vector2(0, 0.2f));
-    put(face->eyebrowsRenderer->transform, eyebrowsPlace + Vector2(0, 0.45f));
-    put(person.visualData.eyesOpenRenderer->transform->Parent(),
-        eyesPlace + Vector2(0, face->GetEyesDefaultPosition()));
-    for (auto& part : {face->interior, face->exterior})
-        part->transform->SetLocalPosition({mouthPlace.x, 0, part->transform->LocalPosition().z});
+    for (auto& part : {look.hairRenderer, look.hairRenderer2}) put(GetFrom<Transform>(part), hairPlace);
+    put(GetFrom<Transform>(face->noseRenderer), nosePlace + Vector2(0, 0.2f));
+    put(GetFrom<Transform>(face->eyebrowsRenderer), eyebrowsPlace + Vector2(0, 0.45f));
+    if (look.eyesOpenRenderer)
+        put(look.eyesOpenRenderer->transform->Parent(), eyesPlace + Vector2(0, face->GetEyesDefaultPosition()));
+    for (auto& part : {face->interior, face->exterior}) put(GetFrom<Transform>(part), {mouthPlace.x, 0});
 }

@@ -18,16 +18,21 @@ static constexpr auto Part = BuilderOptions::Part;
 
 // Without a set to choose from, people keep what they have.
 static void ShowFirst(const Ref<SpriteRenderer>& renderer, const List<Ref<Sprite>>& set) {
-    if (!set.empty()) renderer->SetSprite(set[0]);
+    if (renderer && !set.empty()) renderer->SetSprite(set[0]);
+}
+
+void Makeover::Paint(std::initializer_list<Ref<SpriteRenderer>> parts, Color color) {
+    for (auto& part : parts)
+        if (part) part->SetColor(color);
 }
 
 void Makeover::SetHair(const std::string& name) const {
     auto& look = person.visualData;
     auto set = Chosen(person, BuilderOptions::Instance()->hairSprites, name);
-    if (set.empty()) return;
+    if (set.empty() || !look.hairRenderer) return;
     look.hairSprite = set[0];
     look.hairRenderer->SetSprite(look.hairSprite);
-    look.hairRenderer2->SetSprite(Part(set, 1));
+    if (look.hairRenderer2) look.hairRenderer2->SetSprite(Part(set, 1));
     for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
 }
 
@@ -38,7 +43,7 @@ void Makeover::SetHead(const std::string& name) const {
 void Makeover::SetEyes(const std::string& name) const {
     auto& options = *BuilderOptions::Instance();
     ShowFirst(person.visualData.eyesOpenRenderer, Chosen(person, options.eyesSprites, name));
-    if (options.closedEye) person.visualData.eyesCloseRenderer->SetSprite(options.closedEye);
+    if (options.closedEye) ShowFirst(person.visualData.eyesCloseRenderer, {options.closedEye});
 }
 
 void Makeover::SetEyebrows(const std::string& name) const {
@@ -48,7 +53,7 @@ void Makeover::SetEyebrows(const std::string& name) const {
     face->angryEyebrow = set[0];
     face->normalEyebrow = Part(set, 1);
     face->sadEyebrow = Part(set, 2);
-    face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
+    ShowFirst(face->eyebrowsRenderer, {face->normalEyebrow});
 }
 
 void Makeover::SetNose(const std::string& name) const {
@@ -60,8 +65,8 @@ void Makeover::SetMouth(const std::string& name) const {
     auto face = person.Face(Inactive::Include);
     auto set = Chosen(person, BuilderOptions::Instance()->mouthSprites, name);
     if (set.empty()) return;
-    auto shown =
-        std::ranges::find_if(face->datas, [&](auto& mood) { return mood.interior == face->interior->GetSprite(); });
+    auto shown = std::ranges::find_if(
+        face->datas, [&](auto& mood) { return face->interior && mood.interior == face->interior->GetSprite(); });
     bool isMood = shown != face->datas.end();
     int shownMood = int(shown - face->datas.begin());
     face->datas.resize((set.size() + 1) / 2);
@@ -74,12 +79,11 @@ void Makeover::SetMouth(const std::string& name) const {
 
 void Makeover::SetHairColor(Color color) const {
     auto& look = person.visualData;
-    for (auto& part : {look.hairRenderer, look.hairRenderer2, person.Face(Inactive::Include)->eyebrowsRenderer})
-        part->SetColor(color);
+    Paint({look.hairRenderer, look.hairRenderer2, person.Face(Inactive::Include)->eyebrowsRenderer}, color);
 }
 
 void Makeover::SetSkinColor(Color color) const {
-    for (auto& part : {person.visualData.headRenderer, person.visualData.bodyRenderer}) part->SetColor(color);
+    Paint({person.visualData.headRenderer, person.visualData.bodyRenderer}, color);
 }
 
 void Makeover::PutOn(const Ref<KTSocket>& socket, const GameObject* thing) const {
