@@ -14,7 +14,8 @@
 #include "shell/main_canvas.h"
 
 DESCRIBE_WITH_UNUSED(GPSMapGame, androidIdentifier, UNUSED_FIELD(std::string, iosIdentifier), gameName, button,
-                     textGameObject, closestPoint);
+                     textGameObject, closestPoint)
+    .Order(-1);  // the map hides labels when it starts, so they must be there
 METHODS(GPSMapGame, GoToThisGame);
 EVENTS(GPSMapGame, onPressed);
 DESCRIBE_WITH_UNUSED(GPSMapGameHandler, gameButton, paidGame, freeGame, UNUSED_FIELD(Ref<GPSMapGame>, huaweiGame));

@@ -14,8 +14,10 @@
 
 DESCRIBE(AssetContentManager::GamesData, id, name, sprite, scene);
 EVENTS(AssetContentManager, OnDownloaded, OnDownloading);
-DESCRIBE(AssetContentManager, link, hosts, m_path, defaultGameId, gamesData, loadLastGame, playNewGame, timeOut)
-    .NotSaved();
+DESCRIBE(AssetContentManager, link, hosts, m_path, defaultGameId, gamesData, loadScene, loadLastGame, playNewGame,
+         timeOut)
+    .NotSaved()
+    .Ignores({"gameScene"});
 METHODS(AssetContentManager, DownloadGame, LoadGame, DeleteGame);
 
 namespace fs = std::filesystem;
@@ -183,7 +185,7 @@ bool AssetContentManager::LoadGame(const std::string& id) {
     if (scene == Scene::Active()->name) return true;
     if (KTGameManager::GameStarted() && !KTSharing::Instance()->SaveBeforeLeaving()) return false;
     nextPack = {id, scene, data ? data->sprite : nullptr};
-    Scene::Load(0);
+    Scene::Load(loadScene);
     return true;
 }
 

@@ -37,6 +37,7 @@ class AssetContentManager : public KTBehaviour {
     List<std::string> hosts;  // no other is asked, and none before grown-ups allow it
     PathType m_path = PathType::InAppData;
     std::string defaultGameId = "1";
+    int loadScene = 1;  // the loading scene, by its place in content/scenes.json
     List<GamesData> gamesData;
     bool loadLastGame = true, playNewGame = false;  // at the start, until ./play --tools leads back; after a download
     float timeOut = 10;                             // seconds without a byte

@@ -64,10 +64,12 @@ void UICanvasMainScene::HideScreen(UIScreen::Type type) {
 }
 
 bool UICanvasMainScene::HideAll() {
-    auto isOpen = [](auto& part) { return part && part->gameObject->ActiveInHierarchy(); };
-    bool wasOpen =
-        isOpen(popUpMessage) || isOpen(popUpNoSpace) || isOpen(popUpUnavailableGame) || isOpen(screenParentalControl);
-    for (auto type : {UIPopup::Type::Message, UIPopup::Type::Unavailable_Game, UIPopup::Type::NoSpace}) HidePopup(type);
+    bool wasOpen = screenParentalControl && screenParentalControl->gameObject->ActiveInHierarchy();
+    for (auto type : {UIPopup::Type::Message, UIPopup::Type::Unavailable_Game, UIPopup::Type::NoSpace}) {
+        auto* popup = FindPopup(type);
+        wasOpen |= popup && popup->Active() && popup->gameObject->ActiveInHierarchy();
+        HidePopup(type);
+    }
     HideScreen(UIScreen::Type::ParentalControl);
     return wasOpen;
 }

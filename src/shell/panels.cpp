@@ -8,7 +8,7 @@
 
 DESCRIBE(UIObject, uniqueID).NotSaved();
 METHODS(UIObject, Show, Hide, SetObjectImage);
-DESCRIBE(UIClickable, type, scale).NotSaved().Ignores({"pointerMouseDownPosition"});
+DESCRIBE(UIClickable, type, scale, isClickable).NotSaved().Ignores({"pointerMouseDownPosition"});
 METHODS(UIClickable, OnCompleteAnimation);
 EVENTS(UIClickable, OnClick, OnClickWithType, OnClickThis);
 DESCRIBE(UITextButton, txt, isCorrect).NotSaved();

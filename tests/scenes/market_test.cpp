@@ -446,6 +446,30 @@ TEST_F(MarketThings, TheFirstThingLeavesThePlaceOfItsStock) {
     EXPECT_EQ(At<KTSocket>("Hatch")->Count(), 0);
 }
 
+TEST_F(MarketThings, AMalletStrikesFromBesideTheGong) {
+    Open(R"({"use": "street/Gong", "at": [0, 1], "KTCStreetGong": {"malletPosition": [2.5, 1]}},
+            {"use": "Thing", "name": "Mallet", "at": [-6, 1], "picture": "market/mallet", "fits": ["Street\\Gong"]})");
+    auto mallet = Take("Mallet");
+    CarryTo(Place("Gong") + Vector2(0.1f, 1.4f));
+    Wait(1);
+    EXPECT_TRUE(mallet->lockPosition);
+    EXPECT_GT(mallet->WorldPosition().x, 2);
+}
+
+TEST_F(MarketThings, ThingsLieHiddenBelowARug) {
+    Open(R"({"use": "Touch", "name": "Rug", "at": [0, 0.6], "BoxCollider2D": {"size": [4, 1]},
+             "KTEClickObjectAnimation": {"objects": ["Flat", "Folded"]},
+             "KTCStreetBedroomRugColliderHandler": {"belowRugCollider": {"target": "Bare floor"}},
+             "children": [{"name": "Flat"}, {"name": "Folded", "active": false},
+                {"use": "Surface", "name": "Bare floor", "KTIdentifier": {}, "BoxCollider2D": {"size": [4, 0.1]},
+                 "children": [{"use": "Cup"}]}]})");
+    for (bool isSeen : {false, true}) {
+        EXPECT_EQ(IsThere("Rug/Bare floor/Cup"), isSeen);
+        Touch("Rug");
+        Wait(1);
+    }
+}
+
 TEST_F(MarketThings, WhoSitsOnAStepStaysSmall) {
     Open(R"({"use": "Seat", "name": "Step", "at": [-3, 2], "KTCStreetWaitingRoomStairSit": {"scale": 0.8}},
             {"use": "people/Boy", "name": "Boy", "at": [-6, 0.6]})");

@@ -1,11 +1,13 @@
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
+#include "engine/draw/text_mesh.h"
 #include "engine/files/files.h"
 #include "engine/ui/canvas.h"
 #include "heard.h"
 #include "map/car_fittings.h"
 #include "map/map_button.h"
 #include "map/map_car.h"
+#include "shell/map_data.h"
 #include "visit.h"
 
 // Children play with the map while other things happen.
@@ -88,9 +90,11 @@ TEST_F(MapTest, AWayIsNotSaved) {
 TEST_F(MapTest, TheButtonsComeBackWhenTheMapIsReadAgain) {
     OpenAgain();
     ShowMap();
+    MapDataManager::Instance = nullptr;  // now no store offers the beach
     KTSharing::Instance()->Load();
     Wait(1);
     EXPECT_FALSE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
+    EXPECT_FALSE(At("GPS/Things/Map/Toy beach")->Within<TextMesh>()->Enabled());
     Leave();
 }
 

@@ -108,6 +108,7 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
         packs->hosts = {server.address.substr(7)};
         WebHosts::Allow(true);
         packs->timeOut = 1;
+        packs->loadScene = 0;
         std::optional<Message> told;
         packs->OnDownloaded.Add(packs, [&](Message message, std::string) { told = message; });
         packs->DownloadGame("beach");
@@ -342,6 +343,10 @@ TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
         Wait(1);
         EXPECT_FALSE(IsThere(boards[board].seen)) << boards[board].what;
     }
+    auto& banner = UICanvasMainScene::Instance()->popUpMessage;
+    banner->type = UIPopup::Type::Banner;  // stays active while it is hidden
+    banner->gameObject->SetActive(true);
+    banner->Hide();
     Input::PressBack();
     Frame::Advance(2);
     EXPECT_TRUE(Device::IsQuitting());

@@ -87,7 +87,11 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         return moving && (moving->isPlaying ? !moving->inverse : moving->index > 0);
     }
 
-    void HandleTap() { After(0, &Self::UpdateSurfaces); }  // when the tap has set it in motion
+    void HandleTap() {
+        wasTapped = true;
+        After(0, &Self::UpdateSurfaces);  // when the tap has set it in motion
+    }
+
     void UpdateSurfaces() {
         open = IsOpen(Rug());
         hiddenDoorOpened = IsOpen(hiddenDoor);
@@ -100,11 +104,11 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     }
 
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
-    static void SwitchSurface(const RGameObject& surface, bool on) {
+    void SwitchSurface(const RGameObject& surface, bool on) const {
         if (!surface.Target()) return;
         List<Transform*> children = surface.Target()->transform->Children();
         SetShown(surface, on);
-        if (on) return;
+        if (on || !wasTapped) return;
         for (auto* child : children) {
             auto thing = child->gameObject->Get<KTDraggableObject>();
             if (!thing) continue;
@@ -125,6 +129,8 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
             thing->BeginDrop();
         }
     }
+
+    bool wasTapped = false;  // until then, things may lie hidden below the rug
 };
 DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider, hiddenDoorCollider, hiddenDoor, open,
          hiddenDoorOpened)

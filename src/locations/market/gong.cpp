@@ -24,8 +24,9 @@ class KTCStreetGong : public KTResponse {
         if (held == draggable && Distance(position, middle) > kFar) StopStuff();
     }
 
-    void OnDraggableExitOverMe(KTDraggableObject* held, Vector2) override {
-        if (held == draggable) StopStuff();
+    // It may also strike from beside the gong, so only the finger's place counts.
+    void OnDraggableExitOverMe(KTDraggableObject* held, Vector2 position) override {
+        OnDraggableOverMe(held, position);
     }
 
     void OnDraggableDropOverMe(KTDraggableObject* held, Vector2) override {

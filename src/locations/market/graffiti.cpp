@@ -124,7 +124,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
                 Color to = picture ? ColorAt(picture, x, y) : kClear;
                 if (picture) {
                     part *= to.a;
-                    to.a = 1;
+                    to.a = std::max(to.a, before.a);  // the wall doesn't show through other paint
                 }
                 if (before.a == 0) before = to.WithAlpha(0);  // a clear pixel has no colour to mix
                 if (to.a == 0) to = before.WithAlpha(0);
