@@ -11,6 +11,12 @@
 DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, boxOffset, customBounds,
          draggableCollider2D, supportCollider2D)
     .Private({"draggableCollider2D", "supportCollider2D"});
+// Content knows the two as draggableCollider and supportCollider; their keys in saved rooms stay.
+static const bool shortNames = [] {
+    for (auto& field : detail::Changeable(TypeOf<KTPhysics>()).fields)
+        if (field.name.ends_with("2D")) field.name.resize(field.name.size() - 2);
+    return true;
+}();
 
 void KTPhysics::Prepare() {
     ignoredLayers = ~uint32_t(placementLayers.value);

@@ -27,10 +27,10 @@ Ref<SortingGroup> KTPlacementCollider::SortingGroup() {
     return sortingGroup;
 }
 
-int KTPlacementCollider::Order() { return IsFloor() ? 0 : SortingGroup()->SortingOrder(); }
+int KTPlacementCollider::Order() { return IsFloor() || !SortingGroup() ? 0 : SortingGroup()->SortingOrder(); }
 
 void KTPlacementCollider::SetOrder(int order) {
-    if (!IsFloor()) SortingGroup()->SetSortingOrder(order);
+    if (!IsFloor() && SortingGroup()) SortingGroup()->SetSortingOrder(order);
 }
 
 bool KTPlacementCollider::IsInside(const Collider2D& surface, Vector2 foot) {
