@@ -9,14 +9,10 @@
 #include "core/objects/socket.h"
 
 DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, boxOffset, customBounds,
-         draggableCollider2D, supportCollider2D)
-    .Private({"draggableCollider2D", "supportCollider2D"});
-// Content knows the two as draggableCollider and supportCollider; their keys in saved rooms stay.
-static const bool shortNames = [] {
-    for (auto& field : detail::Changeable(TypeOf<KTPhysics>()).fields)
-        if (field.name.ends_with("2D")) field.name.resize(field.name.size() - 2);
-    return true;
-}();
+         draggableCollider, supportCollider)
+    .Private({"draggableCollider", "supportCollider"})
+    .Key("draggableCollider", -2015120478)  // as when their names ended with "2D"
+    .Key("supportCollider", -287654108);
 
 void KTPhysics::Prepare() {
     ignoredLayers = ~uint32_t(placementLayers.value);
@@ -53,13 +49,13 @@ static Ref<Collider2D> FirstCollider(const GameObject* object, bool trigger) {
 }
 
 Ref<Collider2D> KTPhysics::DraggableCollider() {
-    if (!draggableCollider2D) draggableCollider2D = FirstCollider(gameObject, true);
-    return draggableCollider2D;
+    if (!draggableCollider) draggableCollider = FirstCollider(gameObject, true);
+    return draggableCollider;
 }
 
 Ref<Collider2D> KTPhysics::SupportCollider() {
-    if (!supportCollider2D) supportCollider2D = FirstCollider(gameObject, false);
-    return supportCollider2D;
+    if (!supportCollider) supportCollider = FirstCollider(gameObject, false);
+    return supportCollider;
 }
 
 void KTPhysics::SwitchOn() {

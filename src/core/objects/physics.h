@@ -50,9 +50,9 @@ class KTPhysics : public KTBehaviour {
     void ResetDefaultValues();  // drag and gravity
 
     Ref<Collider2D> DraggableCollider();
-    void SetDraggableCollider(Ref<Collider2D> collider) { draggableCollider2D = std::move(collider); }
+    void SetDraggableCollider(Ref<Collider2D> collider) { draggableCollider = std::move(collider); }
     Ref<Collider2D> SupportCollider();
-    void SetSupportCollider(Ref<Collider2D> collider) { supportCollider2D = std::move(collider); }
+    void SetSupportCollider(Ref<Collider2D> collider) { supportCollider = std::move(collider); }
     float SupportBottom() { return SupportCollider()->GetBounds().Min().y; }
     void SwitchOn();  // the body and both colliders
     bool IsOnGround();
@@ -95,7 +95,7 @@ class KTPhysics : public KTBehaviour {
     Landing FindSurfaceUnder(float offset, const List<GameObject*>& through, CastHits hits);
 
     Ref<Rigidbody2D> body2D;
-    Ref<Collider2D> draggableCollider2D, supportCollider2D;
+    Ref<Collider2D> draggableCollider, supportCollider;
     uint32_t ignoredLayers = 0;  // bits of the layers that weren't in placementLayers at the start
 };
 ENUM(KTPhysics::SweepType, PhysicsCast, RaycastFromPivot, RaycastFromMouse, UseCustom)
