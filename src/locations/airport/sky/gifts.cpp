@@ -50,7 +50,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     float heartHeight = -3.43f;  // of the heart above the place of the box
     Ref<Transform> ground;       // where the box lands; null: 12 units below its first place
     float timeToMoveDown = 7, waitTime = 3;
-    float soundAhead = 1.9f;                       // seconds: the sound of the landing begins so much earlier
+    float soundAhead = 1.9f;                       // seconds: the landing is heard so much earlier, less half a swing
     float rotateToLeft = 12, rotateToRight = -12;  // degrees at the ends of the swing
     float rotateToTime = 1.5f;                     // seconds of a swing to one side
     Effect particleInst;
@@ -82,7 +82,8 @@ class KTCAirportGiftParachute : public KTInteractive {
             while (!IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);
             ChooseKind();
-            After(std::max(0.f, timeToMoveDown - soundAhead), [this] { PlaySoundHere(landingSound); });
+            float lastSwing = timeToMoveDown + rotateToTime / 2;
+            After(std::max(0.f, lastSwing - soundAhead), [this] { PlaySoundHere(landingSound); });
             co_await ComeDown();
             if (parachute) parachute->SetActive(false);
             isOpened = false;
