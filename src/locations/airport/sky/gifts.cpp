@@ -101,14 +101,14 @@ class KTCAirportGiftParachute : public KTInteractive {
         }
     }
 
-    Routine ComeDown() {  // swings less and less
+    Routine ComeDown() {  // swings, and hangs still at the end
         Vector2 end = skyPosition - Vector2(0, 12);
         if (ground) end = transform->Parent()->InverseTransformPoint(ground->Position());
         return Over(timeToMoveDown, [=, this](float part) {
             SetLocalPosition(Lerp(skyPosition, end, std::sin(part * kPi / 2)));
-            float swings = part * timeToMoveDown / rotateToTime;
-            float swing = std::sin(swings * kPi);  // 1: left, -1: right
-            SetLocalRotation((swing > 0 ? rotateToLeft : -rotateToRight) * swing * (1 - part));
+            float swings = timeToMoveDown / rotateToTime;
+            float swing = std::sin(part * swings * kPi) * std::min(1.f, 2 * (1 - part) * swings);  // 1: left, -1: right
+            SetLocalRotation((swing > 0 ? rotateToLeft : -rotateToRight) * swing);
         });
     }
 
