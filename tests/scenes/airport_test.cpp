@@ -382,6 +382,29 @@ TEST_F(Airport, MachinesGoOnWithoutSomeOfTheirParts) {
     EXPECT_FALSE(IsThere("Ticket gate/Monitor"));
 }
 
+TEST_F(Airport, ADoorIsNearlyOpenAtOnce) {
+    Open(R"({"name": "Entrance", "at": [0, 3], "KTCAirportDoorOpener": {
+                "leftDoor": "Left", "rightDoor": "Right", "clickableL": "Left", "myOpenedXPos": 2},
+             "children": [{"use": "Button", "name": "Left", "at": [-1, 0]}, {"name": "Right", "at": [1, 0]}]})");
+    Touch("Entrance/Left");
+    EXPECT_GT(Place("Entrance/Right").x, 2.7f);
+}
+
+TEST_F(Airport, AThingFallsWhenItsHomeIsFull) {
+    Open(R"({"use": "Place", "name": "Home", "at": [0, 3],
+             "KTSocket": {"socketTag": "Home\\Plate", "maxAcceptedItems": 1},
+             "KTCAirportBindToSocket": {"bindedItem": "../Red ball"},
+             "children": [{"use": "Thing", "name": "Blue ball", "picture": "toys/ball"}]},
+            {"use": "Place", "name": "Shelf", "at": [-4, 3], "KTSocket": {"socketTag": "Home\\Plate"}},
+            {"use": "Thing", "name": "Red ball", "picture": "toys/ball", "at": [-2, 1]})");
+    Put("Red ball", "Shelf");
+    Wait(2);
+    EXPECT_LT(Place("Red ball").y, 2);
+    Put("Home/Blue ball", OnFloor(4));
+    Put("Red ball", Vector2(-3, 4));
+    EXPECT_TRUE(IsThere("Home/Red ball"));
+}
+
 TEST_F(Airport, ABoardWithAnEmptyRowStillTurns) {
     Open(R"({"use": "airport/Board", "at": [0, 2], "KTCAirportDepartureBoard": {"objectsToRoll": [null, "1"]}})");
     Wait(1);

@@ -165,22 +165,29 @@ TEST_F(Sky, AnAircraftRaisesItsNoseAlsoIfItTakesOffToTheLeft) {
     EXPECT_LT(steepest, -0.1f);
 }
 
-TEST_F(Sky, AfterALandingTheTowerShowsTheGroundAgain) {
+TEST_F(Sky, TheTowerShowsCloudsInFlightAndTheGroundAgainAfterALanding) {
     Open(R"({"name": "Window", "at": [0, 3],
              "KTCAirportControlRoomPlaneManager": {
                 "otherPlanes": "Other", "clouds": "Clouds", "airplane": "Plane", "landLight": "Land", "flyLight": "Fly",
                 "topScreenBG": "Still", "topScreenDynamic": "Ground", "landSpr": "sky/plate", "skySpr": "sky/frame",
+                "miniplane": "Model", "cloudPosA": 5, "cloudPosB": -5,
                 "landingPos1": [-2, 0], "flyPos2": [2, 2], "animationTime": 0.5, "animationTime2": 0.5},
              "children": [
                 {"name": "Other", "KTCAirportBgAirplane": {"bigPlane": "..", "minWait": 99, "maxWait": 99}},
-                {"name": "Clouds"}, {"name": "Plane"}, {"name": "Land"}, {"name": "Fly"}, {"name": "Ground"},
+                {"name": "Clouds"}, {"name": "Plane"}, {"name": "Model"}, {"name": "Land"}, {"name": "Fly"}, {"name": "Ground"},
                 {"name": "Still", "picture": "sky/frame"}
              ]},
             {"use": "Button", "name": "Lever", "at": [5, 2], "KTCAirportControlRoomPlaneLever": {}})");
     Ref<Sprite> ground = At<SpriteRenderer>("Window/Still")->GetSprite();
     for (bool flies : {true, false}) {
         Touch("Lever");
-        Wait(1.5f);
+        auto isLevel = [] { return std::abs(At("Window/Model")->transform->Right().y) < 0.01f; };
+        WaitUntil([=] { return !isLevel(); }, 1);
+        WaitUntil(isLevel, 2);
+        Wait(0.3f);
+        float clouds = Place("Window/Clouds").x;
+        Wait(0.1f);
+        EXPECT_EQ(Place("Window/Clouds").x < clouds, flies);
         EXPECT_EQ(IsThere("Window/Ground"), flies) << "it only passes during a flight";
         EXPECT_EQ(At<SpriteRenderer>("Window/Still")->GetSprite() != ground, flies);
     }

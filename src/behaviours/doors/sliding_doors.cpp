@@ -26,7 +26,7 @@ class SlidingDoor : public KTInteractive {
         leaves.push_back({leaf->transform, shutPlace, distance});
     }
 
-    void Slide(bool open, float seconds, Ease ease = Ease::InOutSine) {
+    void Slide(bool open, float seconds) {
         isApart = open;
         for (auto& leaf : leaves)
             Tween::MoveTo(leaf.transform, OnlyX(leaf.PlaceWhen(open)), seconds).Local().Ease(ease);
@@ -304,6 +304,7 @@ class KTCDanceSchoolDoors : public SlidingDoor {
     float myOpenedXPos = 0;  // how far each of them goes
 
     void Start() override {
+        ease = Ease::OutExpo;
         for (auto& [door, distance] : {std::pair(leftDoor, -myOpenedXPos), std::pair(rightDoor, myOpenedXPos)}) {
             if (!door) continue;
             AddLeaf(door->gameObject, distance);
@@ -318,13 +319,13 @@ class KTCDanceSchoolDoors : public SlidingDoor {
         lock.Close(leftDoor);
         lock.Close(rightDoor);
         PlaySound(sound);
-        Slide(true, kSlides, Ease::OutExpo);
+        Slide(true, kSlides);
         After(kOpen, &Self::HandleTime);
     }
 
     void HandleTime() {
         PlaySound(sound);
-        Slide(false, kSlides, Ease::OutExpo);
+        Slide(false, kSlides);
         After(kSlides + 0.1f, &Self::HandleShut);
     }
 

@@ -47,7 +47,7 @@ class KTCAirportBindToSocket : public KTBehaviour {
         if (!bindedItem || !home || home->Contains(bindedItem)) return;
         bindedItem->LeaveSocket();
         bindedItem->StopFalling();
-        home->Receive(bindedItem);
+        if (!home->Receive(bindedItem)) bindedItem->BeginDrop();
     }
 };
 DESCRIBE(KTCAirportBindToSocket, bindedItem);

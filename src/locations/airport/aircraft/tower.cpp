@@ -109,7 +109,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     Ref<KTCAirportBgAirplane> otherPlanes;
     Ref<Transform> clouds, topScreenDynamic;  // the second is the ground; both are twice as wide as the window
     float lerpPosA = 0, lerpPosB = 0;         // x between which clouds and ground move
-    float cloudPosA = 0, cloudPosB = 0;       // the same for the clouds alone; both 0: as the ground
+    float cloudPosA = 0, cloudPosB = 0;       // from where to where clouds fly; both 0: as the ground
     // A still picture, which may take the place of the ground: of the land at rest, and of the sky during a flight.
     Ref<SpriteRenderer> topScreenBG;
     Ref<Sprite> landSpr, skySpr, landLoopSpr;  // the last one is for the ground that moves
@@ -135,6 +135,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         telling.Stop();
         telling = StartRoutine(TellCockpit());
         isTransitioning = true;
+        Tween::Stop(miniplane.Target());
         if (otherPlanes) {
             otherPlanes->restrictFlight = false;
             otherPlanes->HideAtOnce();
@@ -234,6 +235,8 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     void FinishFlight() {
         isTransitioning = false;
         if (!inAir) groundPasses = 0;
+        if (miniplane.IsAssigned())  // the model is level again
+            Tween::RotateTo(miniplane.Target(), 0, animationTime2).Local().Ease(Ease::Linear);
         SetSound(false);
         ShowOnly({landLight, flyLight}, -1);
         if (!otherPlanes) return;
@@ -264,14 +267,14 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
                 {Lerp(from.x, to.x, part), Lerp(from.y, to.y, risen), airplane->LocalPosition().z});
             airplane->SetLocalEuler({0, 0, tilt});
         }
-        if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, tilt / 2});
+        if (miniplane.IsAssigned() && isTransitioning) miniplane.Target()->transform->SetLocalEuler({0, 0, tilt / 2});
         auto put = [&](const Ref<Transform>& strip, float first, float last, float y) {
             if (!strip) return;
             strip->SetLocalPosition({Lerp(last, first, Repeat(groundPasses, 1)), y, strip->LocalPosition().z});
         };
         bool haveCloudsAWay = cloudPosA != cloudPosB;
         put(topScreenDynamic, lerpPosA, lerpPosB, Lerp(centerY, scrollDownBotPos, slow));
-        put(clouds, haveCloudsAWay ? cloudPosA : lerpPosA, haveCloudsAWay ? cloudPosB : lerpPosB,
+        put(clouds, haveCloudsAWay ? cloudPosB : lerpPosA, haveCloudsAWay ? cloudPosA : lerpPosB,
             Lerp(scrollDownTopPos, centerY, slow));
         if (topScreenBG) PlaceStillPicture(slow);
     }

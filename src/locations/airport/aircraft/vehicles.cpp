@@ -194,8 +194,8 @@ class KTCAirportCarChanger : public KTBehaviour {
     Vector3 carGoToHere, carGoToThere;  // at the aircraft, and away; relative to the parent
     RGameObject rAirplaneInside;        // seen while the conveyor car is at the aircraft
     RComponent rFuelTruckScript, rConveyorCarScript;
-    Vector3 rotateVector{0, 0, 2};  // whole turns of a wheel
-    Ref<Transform> audioTarget;     // the engine is heard from there: it travels, too; this object, unless set
+    Vector3 rotateVector;        // whole turns of a wheel
+    Ref<Transform> audioTarget;  // the engine is heard from there: it travels, too; this object, unless set
     Ref<AudioClip> conveyorCarConnectToPlaneSound, carLoopSound, carStopSound;
 
     void Start() override {

@@ -327,9 +327,9 @@ class KTCAirportStickerChanger : public LookSelector {
         int sticker = IsNone(look) ? 0 : look;
         if (!saved || saved->stickerIndex == sticker) return;
         saved->SetSticker(sticker);
-        PlaySound(sound);
         StopAllRoutines();
         if (sticker == 0) return;
+        PlaySound(sound);
         auto onBigPlane = bigPlane ? bigPlane->Stickers() : List<Ref<GameObject>>();
         if (sticker <= int(onBigPlane.size())) Land(onBigPlane[sticker - 1]);
         auto stickers = rStickersOnBigPlane.Target();

@@ -50,7 +50,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     float heartHeight = -3.43f;  // of the heart above the place of the box
     Ref<Transform> ground;       // where the box lands; null: 12 units below its first place
     float timeToMoveDown = 7, waitTime = 3;
-    float soundAhead = 1.9f;                       // seconds: the sound of the landing begins so much earlier
+    float soundAhead = 1.9f;                       // seconds: the landing is heard so much earlier, less half a swing
     float rotateToLeft = 12, rotateToRight = -12;  // degrees at the ends of the swing
     float rotateToTime = 1.5f;                     // seconds of a swing to one side
     Effect particleInst;
@@ -82,7 +82,8 @@ class KTCAirportGiftParachute : public KTInteractive {
             while (!IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);
             ChooseKind();
-            After(std::max(0.f, timeToMoveDown - soundAhead), [this] { PlaySoundHere(landingSound); });
+            float lastSwing = timeToMoveDown + rotateToTime / 2;
+            After(std::max(0.f, lastSwing - soundAhead), [this] { PlaySoundHere(landingSound); });
             co_await ComeDown();
             if (parachute) parachute->SetActive(false);
             isOpened = false;
@@ -100,14 +101,14 @@ class KTCAirportGiftParachute : public KTInteractive {
         }
     }
 
-    Routine ComeDown() {  // swings less and less
+    Routine ComeDown() {  // swings, and hangs still at the end
         Vector2 end = skyPosition - Vector2(0, 12);
         if (ground) end = transform->Parent()->InverseTransformPoint(ground->Position());
         return Over(timeToMoveDown, [=, this](float part) {
             SetLocalPosition(Lerp(skyPosition, end, std::sin(part * kPi / 2)));
-            float swings = part * timeToMoveDown / rotateToTime;
-            float swing = std::sin(swings * kPi);  // 1: left, -1: right
-            SetLocalRotation((swing > 0 ? rotateToLeft : -rotateToRight) * swing * (1 - part));
+            float swings = timeToMoveDown / rotateToTime;
+            float swing = std::sin(part * swings * kPi) * std::min(1.f, 2 * (1 - part) * swings);  // 1: left, -1: right
+            SetLocalRotation((swing > 0 ? rotateToLeft : -rotateToRight) * swing);
         });
     }
 
