@@ -370,6 +370,37 @@ TEST_F(Wardrobe, ClothesOfOtherTownsAreWornInTheirOwnWay) {
     EXPECT_TRUE(IsThere(On("Outfit/Apron/Pictures/Worn")));
 }
 
+// Other content may lay out a hat as it is worn, hang up a mask, put a belt in front of a coat, and have clothes that
+// look the same everywhere.
+TEST_F(Wardrobe, ClothesOfOtherTownsLookAsTheirContentShowsThem) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
+            {"use": "fair/Helmet", "name": "Helmet", "at": [0, 1], "picture": "fair/helmet_on",
+             "KTEHat": {"hatStates": {"folded": "toys/ball"}}},
+            {"use": "Place", "name": "Hook", "at": [2, 4], "takes": "Home\\Hook", "children": [
+                {"use": "wear/Mask", "name": "Mask",
+                 "KTEMask": {"maskStates": {"folded": "toys/ball", "hanged": "toys/drum"}}}]},
+            {"use": "Thing", "name": "Cloak", "at": [4, 1], "picture": "wear/dress",
+             "fits": ["Default\\CharOutfit"], "KTEClothing": {}},
+            {"use": "wear/Outfit", "name": "Coat", "at": [6, 1], "OutfitPictures": {"drawn": "dress"},
+             "below": {"Pictures/Child standing": {"children": [
+                {"use": "Part", "name": "Belt", "picture": "toys/ball", "order": 55}]}}})");
+    EXPECT_EQ(PictureOf("Helmet"), "fair/helmet_on");
+    EXPECT_EQ(PictureOf("Hook/Mask"), "toys/drum");
+    Put("Cloak", On("Outfit"));
+    EXPECT_TRUE(IsThere(On("Outfit/Cloak")));
+    Put("Coat", On("Outfit"));
+    EXPECT_EQ(At<SpriteRenderer>(On("Outfit/Coat/Pictures/Child standing/Belt"))->SortingOrder(), 55);
+
+    auto area = [](KTDraggableObject* thing) { return thing->Physics()->DraggableCollider()->GetBounds().Size(); };
+    auto* helmet = FindThing("Helmet");
+    Put("Helmet", Vector2(1, 1));
+    EXPECT_EQ(PictureOf("Helmet"), "toys/ball");
+    Vector2 ball = area(helmet);
+    Take("Helmet");
+    EXPECT_EQ(PictureOf("Helmet"), "fair/helmet_on");
+    EXPECT_LT(Distance(area(helmet), ball), 0.1f);
+}
+
 TEST_F(Wardrobe, AKerchiefIsHeldWhereTheFingerTookItAlsoFromAPet) {
     Open(R"({"use": "pets/Dog", "at": [-3, 1]}, {"use": "wear/Kerchief", "at": [3, 1]})");
     auto shiftInFinger = [](const std::string& path) {

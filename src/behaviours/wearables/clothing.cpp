@@ -41,8 +41,9 @@ void KTEClothing::Awake() {
     WidenPointerBox();
     Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
     for (auto* picture : Draggable()->Sprites()->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
-        bool isBehindBody = picture->SortingOrder() < 0;
-        if (!isBehindBody) picture->SetSortingOrder(BodyOrder::kOutfit);
+        int order = picture->SortingOrder();  // the looks on a body may have parts in front of others
+        if (order == 0 || (order > 0 && picture->gameObject->ActiveInHierarchy()))
+            picture->SetSortingOrder(BodyOrder::kOutfit);
     }
 }
 
@@ -56,8 +57,8 @@ void KTEClothing::OnEnable() {
 
 // The outfit keeps the wearer's size, also in a save. In its own size it would reach below the feet, into the floor.
 void KTEClothing::OnDisable() {
-    auto sprites = Draggable()->Sprites();
-    if (!currentCharacter || !sprites) return;
+    auto sprites = currentCharacter ? Draggable()->Sprites() : nullptr;
+    if (!sprites) return;
     float size = GetScale(currentCharacter->bodyType, currentCharacter->gender);
     sprites->SetScale({size, size});
 }
@@ -190,7 +191,8 @@ void KTEClothing::OnPointerUp(Vector2) {
 
 bool KTEClothing::GetSizeFit(CharacterBodyType type) const {
     bool hasLooks = adultSet.standing || childSet.standing || babySet.standing;
-    bool isSeen = hasLooks ? bool(Set(SetOf(type)).standing) : hasLookOfRole;
+    bool hasOtherPicture = hasLookOfRole || !folded;  // without `folded` it is always seen
+    bool isSeen = hasLooks ? bool(Set(SetOf(type)).standing) : hasOtherPicture;
     return babySize == (type == CharacterBodyType::Baby) && isSeen;
 }
 

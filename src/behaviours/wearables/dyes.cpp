@@ -71,7 +71,7 @@ class KTEHairColor : public KTInteractive {
         createdPs = Instantiate(ps, socket->WorldPosition3(), {}, socket->transform);
         createdPs->hideFlags |= GameObject::DontSave;
         for (auto* system : createdPs->AllWithin<ParticleSystem>(Inactive::Include)) system->startColor = color;
-        if (auto puff = createdPs->Get<ParticleSystem>()) Destroy(createdPs, puff->duration);
+        if (auto puff = createdPs->Within<ParticleSystem>()) Destroy(createdPs, puff->duration);
     }
 
     Ref<GameObject> createdPs;

@@ -58,10 +58,12 @@ void KTEGloves::TurnWithArm(KTSocket* hand) {
     }
     auto* tag = Draggable()->ContainsSocketTag(hand->socketTag);
     float angle = tag ? tag->rotate : 0;
-    if (wearer)
-        angle += AngleOfHand(wearer->bodyType, wearer->charState() == CharState::Sitting);
-    else if (auto stand = hand->Above<KTECharacterMannequin>())
+    if (wearer) {
+        float bend = AngleOfHand(wearer->bodyType, wearer->charState() == CharState::Sitting);
+        angle = bend == 0 ? 0 : angle + bend;  // on an arm that hangs down, straight in any case
+    } else if (auto stand = hand->Above<KTECharacterMannequin>()) {
         angle += AngleOfHand(stand->bodyType, stand->outfitState == KTEClothing::ClothStateType::Sitting);
+    }
     SetLocalRotation(angle);
 }
 

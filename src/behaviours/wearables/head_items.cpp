@@ -22,8 +22,9 @@ Ref<Sprite>& WornSprites::Of(KTEClothItem::BaseClothState state) {
 // ---- looks
 
 void PicturedClothItem::Start() {
-    if (Draggable()->IsMoving()) return;  // a finger has just got it from a spawner
     auto socket = Above<KTSocket>();
+    bool isNewCopy = !socket && GetName().find("(Clone)") != std::string::npos;
+    if (isNewCopy || Draggable()->IsMoving()) return;  // looks like its original
     ChangeState(socket && IsWornIn(socket) ? BaseClothState::NORMAL : StateAtStart(socket));
 }
 
@@ -68,7 +69,7 @@ void PicturedClothItem::OnOverSocketRecieve(KTSocket* socket) {
     SetScale({std::copysign(1.f, Scale().x), 1});  // as large as the head needs it, and still mirrored
     ShowHideHeadStuff(socket, false);
     if (Draggable()->IsGrowingBack()) ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
-    Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(true);  // the other one stays off: it stands on nothing
 }
 
 void PicturedClothItem::OnRemovedFromSocket(KTSocket* socket) {
@@ -90,6 +91,16 @@ void KTEHat::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
     SortHead(socket, isThere ? this : nullptr, nullptr, nullptr);
 }
 
+void KTEHat::ShowCarried() {
+    ChangeState(BaseClothState::FOLDED);  // for the size of its collider
+    if (spriteRenderer) spriteRenderer->SetSprite(hatStates.normal);
+}
+
+void KTEHat::OnOverSocketEnter(KTSocket* socket) {
+    Super::OnOverSocketEnter(socket);
+    if (IsWornIn(socket)) ShowCarried();
+}
+
 void KTEMask::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
     SortHead(socket, nullptr, isThere ? this : nullptr, nullptr);
 }
@@ -100,8 +111,9 @@ static Ref<KTSocket> GlassesBeside(const KTSocket* mask) {
 }
 
 void KTEMask::OnOverSocketRecieve(KTSocket* socket) {
+    if (!IsWornIn(socket)) return;  // it stays hanged or folded
     Super::OnOverSocketRecieve(socket);
-    auto glasses = discardGlasses && IsWornIn(socket) ? GlassesBeside(socket) : nullptr;
+    auto glasses = discardGlasses ? GlassesBeside(socket) : nullptr;
     if (!glasses) return;
     glasses->DiscardAll();
     if (!glasses->Collider()->Enabled()) return;

@@ -51,13 +51,13 @@ class KTEHat : public PicturedClothItem {
     bool forceMaskBack = false;       // the hat is in front of every mask
     bool discardWhenSleeping = true;  // falls off when the wearer lies down
 
-    void Awake() override {
-        type = ClothType::HAT;
-        dragState = BaseClothState::NORMAL;
-    }
+    void Awake() override { type = ClothType::HAT; }
+    void Start() override {}  // until somebody takes it, it looks as content shows it
+    void OnOverSocketEnter(KTSocket* socket) override;
 
   protected:
     Ref<Sprite>& Look(BaseClothState state) override { return hatStates.Of(state); }
+    void ShowCarried() override;  // as on a head
     void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
 };
 
@@ -105,6 +105,7 @@ class KTEWig : public PicturedClothItem {
     Color resetColor = kWhite;  // its own colour, if it is an extension
 
     void Awake() override;
+    void Start() override {}  // like a hat
     void OnPointerDown(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
     void OnOverSocketEnter(KTSocket* socket) override;

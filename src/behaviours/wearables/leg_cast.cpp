@@ -65,7 +65,7 @@ void KTELegCast::ToggleShoes(const Ref<KTSocket>& shoes) {
 
 void KTELegCast::StartFade(float alpha) {
     fade.Stop();
-    fade = StartRoutine(Preview::Fade(gameObject, alpha));
+    fade = StartRoutine(Preview::Fade(gameObject, alpha, alpha < 1 ? 2 : 8));
 }
 
 // ---- on feet
@@ -108,6 +108,7 @@ void KTELegCast::MoveToLeg(KTSocket* shoes) {
 
 // Content may have put it directly on a person, outside of all sockets.
 void KTELegCast::Start() {
+    Preview::SetAlpha(gameObject, 1);  // may be saved while it is held over feet
     auto wearer = Above<KTSocket>() ? nullptr : Above<KTECharacterController>();
     if (!wearer || !wearer->socketData.shoes) return;
     ScopedBool quiet(KTSocket::isQuiet, true);

@@ -27,7 +27,8 @@ class KTEBrushColor : public KTBehaviour {
 };
 DESCRIBE(KTEBrushColor, brushColor);
 
-// A brush for make-up. Held in a pot for a moment, it takes up the paint. Moved over a face, it paints around the eyes.
+// A brush for make-up. Held still in a pot for a moment, it takes up the paint. Moved over a face, it paints around the
+// eyes.
 class KTEBrush : public HeldTool {
     COMPONENT(KTEBrush, HeldTool)
     LayerMask rayCastFilter;        // of the pots
@@ -43,13 +44,15 @@ class KTEBrush : public HeldTool {
         Listen(Draggable()->OnDestroyEvent, &Self::Vav_OnDestroyEvent);
     }
 
-    void OnPointerHold(Vector2) override {
+    void OnPointerHold(Vector2 position) override {
+        constexpr float kStill = 0.03f;  // units from one frame to the next
+        bool isStill = Distance(position, std::exchange(lastPosition, position)) <= kStill;
         KTEBrushColor* paint = nullptr;
         for (auto* collider : Physics2D::OverlapPointAll(WorldPosition() + offset, rayCastFilter)) {
             if (auto pot = collider->Get<KTSocket>(); pot && pot->HasTag(colorsSocketTag.socketTag))
                 paint = pot->Get<KTEBrushColor>();
         }
-        WorkOn(paint);
+        WorkOn(isStill ? paint : nullptr);
     }
 
     void OnOverSocketDrag(KTSocket* socket) override {
@@ -84,6 +87,8 @@ class KTEBrush : public HeldTool {
         chosenColor = {0, 0, 0, 0};
         ShowColor();
     }
+
+    Vector2 lastPosition;  // of the finger
 };
 DESCRIBE(KTEBrush, rayCastFilter, offset, chosenColor, colorsSocketTag, eyeSocketTag, brushHead, getColor, addColor);
 

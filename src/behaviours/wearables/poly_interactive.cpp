@@ -27,6 +27,7 @@ class KTEPolyInteractive : public KTInteractive {
         if (renderer && main && main->gameObject == renderer)
             LogError("<b><color=red>The Polyinteractive's Renderer (" + renderer->name +
                      ") cannot be the same with the Draggable's Sprites.MainSprite on " + GetName() + "!</color></b>");
+        if (modules.empty()) SetEnabled(false);
     }
 
     void OnEnable() override {
@@ -36,6 +37,7 @@ class KTEPolyInteractive : public KTInteractive {
             if (auto outfit = As<KTEClothing>(module.interactive)) outfit->hasLookOfRole = bool(module.gameObject);
             if (auto cast = As<KTELegCast>(module.interactive)) cast->SetRenderer(look);
         }
+        if (renderer) Preview::SetAlpha(renderer, 1);
         Settle();
     }
 
@@ -72,19 +74,23 @@ class KTEPolyInteractive : public KTInteractive {
     }
 
     void BeginPreview(KTSocket* socket) {
-        hidden = Preview::HideContentOf(socket);
+        hidden = Preview::Hide(socket->gameObject);             // also the socket's own picture
         preview = Preview::Of(Draggable(), socket->transform);  // it finds its look like a thing in the socket
         KTUtilities::SocketTagTransform(socket, preview.get());
-        fade.Stop();
-        fade = StartRoutine(Preview::Fade(gameObject, Preview::kFaint));
+        FadeTo(Preview::kFaint);
     }
 
     void EndPreview() {
         if (!preview) return;
         DestroyNow(preview->gameObject);
         Preview::ShowAgain(hidden);
+        FadeTo(1);
+    }
+
+    void FadeTo(float alpha) {
         fade.Stop();
-        Preview::SetAlpha(gameObject, 1);
+        constexpr float kChangeASecond = 2;
+        if (renderer && ActiveAndEnabled()) fade = StartRoutine(Preview::Fade(renderer, alpha, kChangeASecond));
     }
 
     static bool Refuses(KTInteractive* script, KTSocket* socket) {
@@ -106,20 +112,20 @@ class KTEPolyInteractive : public KTInteractive {
         ScopedBool setting(isSetting, true);
         auto* now = index >= 0 ? &modules[index] : nullptr;
         bool isSeen = now && (isWorn || now->preview == Simple);
-        bool isNeeded = now && (isWorn || (now->preview == Faded && MakesPreview(now->interactive)));
+        bool isNeeded = now && (isWorn || now->preview == (MakesPreview(now->interactive) ? Faded : Simple));
         for (auto& module : modules) {  // both hands may share a look and a script
             if (module.gameObject) module.gameObject->SetActive(isSeen && module.gameObject == now->gameObject);
             if (module.interactive) module.interactive->SetEnabled(isNeeded && module.interactive == now->interactive);
         }
-        HideOtherLooks();
+        HideOtherLooks(isSeen ? now->gameObject : renderer);
         if (renderer) renderer->SetActive(!isSeen);
-        Draggable()->Physics()->UpdateColliders();
+        if (isWorn || !isSeen) Draggable()->Physics()->UpdateColliders();
     }
 
     // The main picture, and what the modules' scripts show while they lie about, would be seen beside `renderer`.
-    void HideOtherLooks() {
+    void HideOtherLooks(const Ref<GameObject>& seen) {
         auto main = Draggable()->Sprites()->MainSprite();
-        if (main && main->gameObject != renderer) main->SetEnabled(false);
+        if (main) main->SetEnabled(main->gameObject == seen);
         for (auto& module : modules) {
             Ref<GameObject> folded;
             if (auto outfit = As<KTEClothing>(module.interactive)) folded = outfit->folded;

@@ -36,8 +36,11 @@ bool Preview::IsPreview(const GameObject* thing) { return thing->name.find(kPrev
 List<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
     socket->RemoveNulls();
     auto worn = socket->FirstChild();
-    if (!worn) return {};
-    auto pictures = worn->gameObject->AllWithin<SpriteRenderer>(Inactive::Include);
+    return worn ? Hide(worn->gameObject) : List<Ref<SpriteRenderer>>();
+}
+
+List<Ref<SpriteRenderer>> Preview::Hide(GameObject* thing) {
+    auto pictures = thing->AllWithin<SpriteRenderer>(Inactive::Include);
     std::erase_if(pictures, [](auto* picture) { return !picture->Enabled(); });
     for (auto* picture : pictures) picture->SetEnabled(false);
     return {pictures.begin(), pictures.end()};
@@ -52,14 +55,14 @@ void Preview::SetAlpha(GameObject* thing, float alpha) {
     for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(alpha);
 }
 
-Routine Preview::Fade(GameObject* thing, float alpha) {
+Routine Preview::Fade(GameObject* thing, float alpha, float changeASecond) {
     List<Ref<SpriteRenderer>> pictures;
     for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) pictures.push_back(picture);
     for (bool isDone = pictures.empty(); !isDone;) {
         isDone = true;
         for (auto& picture : pictures) {
             if (!picture) continue;
-            picture->SetAlpha(MoveTowards(picture->GetColor().a, alpha, 8 * Time::Delta()));
+            picture->SetAlpha(MoveTowards(picture->GetColor().a, alpha, changeASecond * Time::Delta()));
             isDone = isDone && picture->GetColor().a == alpha;
         }
         co_await NextFrame();

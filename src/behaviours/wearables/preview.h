@@ -8,11 +8,12 @@ struct Preview {
     static Transform* PlaceIn(KTSocket* socket, KTDraggableObject* thing);      // the target below the finger, if any
     static bool IsPreview(const GameObject* thing);
 
-    // Hides the thing that is in the socket. Returns its pictures, for ShowAgain.
-    static List<Ref<SpriteRenderer>> HideContentOf(KTSocket* socket);
-    static void ShowAgain(List<Ref<SpriteRenderer>>& hidden);  // and clears the list
+    // Both return the hidden pictures, for ShowAgain.
+    static List<Ref<SpriteRenderer>> Hide(GameObject* thing);
+    static List<Ref<SpriteRenderer>> HideContentOf(KTSocket* socket);  // the thing that is in it
+    static void ShowAgain(List<Ref<SpriteRenderer>>& hidden);          // and clears the list
 
-    static void SetAlpha(GameObject* thing, float alpha);  // of all its pictures
-    static Routine Fade(GameObject* thing, float alpha);   // the same, within a moment
-    static constexpr float kFaint = 0.4f;                  // alpha of the held thing during a preview
+    static void SetAlpha(GameObject* thing, float alpha);                          // of all its pictures
+    static Routine Fade(GameObject* thing, float alpha, float changeASecond = 8);  // the same, within a moment
+    static constexpr float kFaint = 0.4f;  // alpha of the held thing during a preview
 };

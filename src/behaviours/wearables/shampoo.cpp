@@ -12,11 +12,6 @@ class KTEShampoo : public HeldTool {
     Ref<AudioClip> bubbleSound;
     float resetAfter = 30;  // seconds
 
-    void Start() override {
-        workingAngle = 80;
-        Super::Start();
-    }
-
     void OnPointerDown(Vector2) override { Show(opened); }
     void OnPointerUp(Vector2 position) override {
         Super::OnPointerUp(position);
@@ -33,6 +28,10 @@ class KTEShampoo : public HeldTool {
     }
 
   private:
+    static constexpr float kTippingTime = 0.2f;  // seconds
+    Routine YWork() override { co_await Tip(80, kTippingTime); }
+    void Rest() override { Tip(0, kTippingTime); }
+
     void Show(const Ref<Sprite>& look) {
         if (look) Draggable()->Sprites()->MainSprite()->SetSprite(look);
     }

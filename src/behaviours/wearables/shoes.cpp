@@ -50,6 +50,7 @@ bool KTEShoes::ShoesStates::IsDragSetup() const { return !LeftRenderer->FlipX() 
 
 void KTEShoesPositionHandler::SetProperties(const KTEShoes& shoes) const {
     auto wearer = shoes.Character();
+    if (wearer->charState() == CharState::Sleeping) return;
     auto move = [](const Ref<SpriteRenderer>& shoe, Vector2 offset, float degrees) {
         shoe->transform->SetLocalPosition(shoe->transform->LocalPosition() + Vector3(offset));
         shoe->transform->SetLocalEuler(shoe->transform->LocalEuler() + Vector3(0, 0, degrees));
@@ -90,6 +91,7 @@ void KTEShoes::ToCharacterState() {
 // Loose shoes that aren't mirrored keep their places until a finger takes them.
 void KTEShoes::Awake() {
     if (!shoesStates.IsDragSetup()) shoesStates.DragSetup();
+    Preview::SetAlpha(gameObject, 1);  // may be saved while they are held over feet
     Draggable()->Physics()->UpdateColliders();
 }
 
@@ -101,7 +103,7 @@ void KTEShoes::OnPointerDown(Vector2) {
 
 void KTEShoes::StartFade(float alpha) {
     fade.Stop();
-    fade = StartRoutine(Preview::Fade(gameObject, alpha));
+    fade = StartRoutine(Preview::Fade(gameObject, alpha, alpha < 1 ? 2 : 8));
 }
 
 void KTEShoes::ActAsPreview(KTSocket* socket, bool active) {

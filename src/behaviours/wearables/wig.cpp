@@ -68,9 +68,10 @@ void KTEWig::OnOverSocketRecieve(KTSocket* socket) {
     JoinHair(IsWornIn(socket) ? socket : nullptr);
     Super::OnOverSocketRecieve(socket);
     auto grip = GetFrom<Collider2D>(decoration);
-    if (!grip || !currentCharacter) return;
-    grip->SetEnabled(true);  // only this part can be touched: the picture covers the whole face
-    Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
+    if (!grip || !IsWornIn(socket)) return;
+    grip->SetEnabled(true);
+    if (currentCharacter)  // only this part can be touched: the picture covers the whole face
+        Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
 void KTEWig::OnRemovedFromSocket(KTSocket* socket) {
