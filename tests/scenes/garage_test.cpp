@@ -156,6 +156,22 @@ TEST_F(GarageTest, ANewCarLeavesItsHolder) {
     EXPECT_TRUE(IsThere("Offer/Model")) << "the last car is on offer again";
 }
 
+TEST_F(GarageTest, ACanGoesToTheMouthOfItsFunnel) {
+    Open(R"({"use": "Place", "name": "Fuel", "at": [2, 1], "takes": "Garage\\FuelFunnel",
+             "children": [{"use": "garage/Funnel", "name": "Fuel funnel"}]},
+            {"use": "garage/FuelCan", "name": "Can", "at": [-2, 1], "KTCGarageGasContainer": {"staysInHand": false}})");
+    std::string mouth = "Fuel/Fuel funnel/Mouth";
+    Take("Can");
+    for (float aside : {0.4f, -0.4f}) {
+        CarryTo(Middle(mouth) + Vector2(aside, 0));
+        Wait(0.3f);
+        EXPECT_NEAR(Place("Can").x, Place(mouth).x, 0.05f);
+    }
+    CarryTo(Middle(mouth) + Vector2(-2, 0));
+    EXPECT_LT(Place("Can").x, Place(mouth).x - 1) << "it follows the finger again";
+    Drop();
+}
+
 TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     OpenGarage("Car street");
     constexpr float kDoor = 0.02f;

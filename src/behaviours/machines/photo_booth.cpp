@@ -21,14 +21,14 @@ Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
 }
 
 void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls) {
-    sliding.Finish();
+    auto& way = sliding[sheet];
     Ref<KTDraggableObject> page = sheet;
     Tween::MoveTo(sheet, position, seconds).Delay(delay).Ease(Ease::Linear);
-    sliding.Begin(this, delay + seconds, [page, position, falls] {
+    way.Begin(this, delay + seconds, [page, position, falls] {
         if (!page) return;
         Tween::Stop(page);
         page->SetWorldPosition(position);
         if (falls) page->BeginDrop();
     });
-    sliding.lock.CloseAll(sheet);
+    way.lock.CloseAll(sheet);
 }

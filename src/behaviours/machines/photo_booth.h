@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <map>
+
 #include "behaviours/machines/photo_machine.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
@@ -25,9 +28,11 @@ class PhotoBooth : public KTCMallPhoto {
     // Slides the sheet to the place, in so many seconds after the delay. Then it falls onto the surface below, or
     // else stays there until somebody takes it.
     void SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls = true);
-    bool IsPrinting() const { return bool(sliding); }
+    bool IsPrinting() const {
+        return std::ranges::any_of(sliding, [](auto& photo) { return bool(photo.second); });
+    }
 
   private:
     Ref<KTClickSpawner> paper;
-    TimedWork sliding;
+    std::map<Object*, TimedWork> sliding;  // of each photo
 };

@@ -10,7 +10,9 @@
 
 DESCRIBE_WITH_UNUSED(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim, targetSpawner, outsideDoor,
                      insideDoor, isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject,
-                     UNUSED_FIELD(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
+                     UNUSED_FIELD(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent,
+                     drivesToDoor)
+    .ContentOnly({"drivesToDoor"});
 METHODS(KTCGarageEntranceButton, CarDetected, CarLeft, ActivateButton, DeactivateButton, AnimationSetActive,
         TurnButtonOn, TurnButtonOff, Buffer);
 
@@ -86,7 +88,7 @@ void KTCGarageEntranceButton::OnPointerDown(Vector2) {
         if (car) MoveCarAndSetPreview(car);
     });
     if (!hasAnimation) return;
-    if (auto door = outsideDoor.GetTarget<Component>())
+    if (auto door = outsideDoor.GetTarget<Component>(); door && drivesToDoor)
         Tween::MoveTo(car, door->transform->Position(), kDrive).Ease(Ease::InSine);
     else
         Tween::MoveBy(car, kOff, kDrive).Ease(Ease::Linear);

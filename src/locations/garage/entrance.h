@@ -15,7 +15,8 @@ class KTCGarageEntranceButton : public KTInteractive {
     RComponent outsideDoor, insideDoor;
     bool isEntrance = false;
     int selectedRoom = Garage;  // a value of the enum room
-    bool hasAnimation = false;  // the car drives to the door first
+    bool hasAnimation = false;  // the car drives away first
+    bool drivesToDoor = false;  // to the outside door; otherwise to the left, out of sight
     RGameObject targetRoomButtonGameObject;
     ButtonClickedEvent carRecivedEvent, carLeftEvent;
 

@@ -134,6 +134,7 @@ class PouringCan : public HeldTool {
     COMPONENT(PouringCan, HeldTool)
     std::string funellName;
     Ref<AudioClip> Sound;
+    bool staysInHand = false;  // while it pours; otherwise it goes to the mouth of the funnel
 
     void Start() override {
         workingAngle = 90;
@@ -143,8 +144,11 @@ class PouringCan : public HeldTool {
 
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Vector2 position) override {
-        auto funnel = FindAtPoint<KTCGarageGasFunell>(position, "Pour target");
-        WorkOn(funnel && funnel->GetName() == funellName && IsRightFunnel(funnel) ? funnel.get() : nullptr);
+        auto mouth = FindAtPoint<Collider2D>(position, "Pour target");
+        auto funnel = mouth ? mouth->Above<KTCGarageGasFunell>() : nullptr;
+        bool pours = funnel && funnel->GetName() == funellName && IsRightFunnel(funnel);
+        WorkOn(pours ? funnel.get() : nullptr);
+        if (pours && !staysInHand) SetWorldPosition(mouth->transform->Position());
     }
 
   protected:
@@ -174,7 +178,7 @@ class KTCGarageGasContainer : public PouringCan {
 
     Ref<KTCGarageGasFillUp> tank;
 };
-DESCRIBE(KTCGarageGasContainer, funellName, Sound);
+DESCRIBE(KTCGarageGasContainer, funellName, Sound, staysInHand).ContentOnly({"staysInHand"});
 
 // A can of oil. It stops the smoke of a car that had no oil.
 class KTCGarageOilContainer : public PouringCan {
@@ -199,7 +203,7 @@ class KTCGarageOilContainer : public PouringCan {
         if (funnelSocket->car) funnelSocket->car->StopSmokeParticle();
     }
 };
-DESCRIBE(KTCGarageOilContainer, funellName, Sound);
+DESCRIBE(KTCGarageOilContainer, funellName, Sound, staysInHand).ContentOnly({"staysInHand"});
 
 // A clip of the battery charger. Its jaw turns while a finger holds it.
 class KTCGarageChargeCliper : public KTInteractive {

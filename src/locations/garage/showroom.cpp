@@ -90,7 +90,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     void DownButton_OnPointerDown() { ChangeCar(-1); }
     void ChangeCar(int by) {
         int count = int(scrollableCarList.size());
-        if (sliding || leaving || count < 2) return;
+        if (sliding || leaving || count == 0) return;
         prevIndex = currentIndex;
         currentIndex = Wrap(currentIndex + by, count);
         auto& lastCar = scrollableCarList[prevIndex];

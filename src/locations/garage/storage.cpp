@@ -26,7 +26,6 @@ class KTCGarageJuiceSocket : public KTResponse {
     void OnReceivedObject(KTDraggableObject* drink) override {
         constexpr float kLeans = 40;  // degrees
         drink->SetLocalRotation(drink->LocalRotation() + kLeans);
-        drink->SetScale({1, 1});  // as large as on the shelf
     }
 
     void OnRemovedObject(KTDraggableObject* drink) override { drink->SetLocalRotation(0); }

@@ -16,6 +16,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         bool isOpened = false;
         float rotation = 0;  // of the open cap, in degrees
         OwnSound tempSound;
+        bool isFlowing = false;  // the cap has turned open
 
         void Open(KTBehaviour* hydrant, float seconds) {
             isOpened = true;
@@ -39,6 +40,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
 
       private:
         void SetFlowing(bool on) {
+            isFlowing = on;
             particleParent.PlayOrStop(on);
             tempSound.PlayOrStop(on);
             if (on) FadePuddle(1, 0);
@@ -70,7 +72,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         PlaySoundHere(hydrantOpens);
         constexpr float kTurn = 1;  // seconds
         auto& chosen = parts.at(size_t(Random::Index(int(parts.size()))));
-        bool opens = !chosen.isOpened;
+        bool opens = !chosen.isFlowing;
         for (auto& part : parts)
             if (part.isOpened) part.Close(kTurn);
         if (opens) chosen.Open(this, kTurn);

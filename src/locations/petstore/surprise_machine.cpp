@@ -66,20 +66,23 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         sliding = nullptr;
     }
 
-    // If an older ball still lies in the hole, it jumps out, to a place where no other ball lies.
     void CleanOutput(const KTDraggableObject* newBall) {
+        for (auto& place : {spwnPlace, target}) {
+            if (!place) continue;
+            for (auto* inside : std::vector(place->Children()))
+                if (auto oldBall = inside->Get<KTDraggableObject>(); oldBall && oldBall != newBall) KickOut(*oldBall);
+        }
+    }
+
+    // A ball that still lies in the hole jumps out, to a place where no other ball lies.
+    static void KickOut(KTDraggableObject& ball) {
         constexpr float kApart = 0.8f, kHop = 2.5f, kFlight = 0.35f;
         constexpr int kBeforeMachine = 15;  // sorting order
-        if (!spwnPlace) return;
-        for (auto* inside : std::vector(spwnPlace->Children())) {
-            auto oldBall = inside->gameObject->Get<KTDraggableObject>();
-            if (!oldBall || oldBall == newBall) continue;
-            oldBall->UpdateSorting(kBeforeMachine, SpriteLayer::S_INTERACTIVE);
-            float distance = FreePlace(oldBall.get(), oldBall->WorldPosition(), kApart).x - oldBall->WorldPosition().x;
-            if (distance == 0) distance = 1.5f * kApart;  // no place is free: it lands among the others
-            oldBall->BeginDrop();
-            oldBall->Physics()->SetVelocity({distance / kFlight, kHop});
-        }
+        ball.UpdateSorting(kBeforeMachine, SpriteLayer::S_INTERACTIVE);
+        float distance = FreePlace(&ball, ball.WorldPosition(), kApart).x - ball.WorldPosition().x;
+        if (distance == 0) distance = 1.5f * kApart;  // no place is free: it lands among the others
+        ball.BeginDrop();
+        ball.Physics()->SetVelocity({distance / kFlight, kHop});
     }
 
     void SetToySprite(KTDraggableObject* ball, int ballsLeft) {
@@ -88,7 +91,9 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         auto display = Get<KTESpawnerContentDisplay>();
         auto* heap = display ? display->stateObjectsParent.get() : nullptr;
         // The shell has the colour of the ball that left the heap. After a refill it has any colour of the heap.
-        int missingBall = heap && ballsLeft <= 1 ? 1 + Random::Index(heap->ChildCount() - 1) : ballsLeft;
+        int missingBall = heap && ballsLeft <= 1 && !Get<KTClickSpawner>()->runsOut
+                              ? 1 + Random::Index(heap->ChildCount() - 1)
+                              : ballsLeft;
         if (shell && heap && missingBall < heap->ChildCount())
             if (auto colour = heap->Child(missingBall)->Get<SpriteRenderer>()) shell->SetColor(colour->GetColor());
         if (!toy || availableToySprites.empty()) return;

@@ -172,7 +172,7 @@ class KTCApartmentDishWasher : public KTResponse {
         if (on && washesAll) Dishwasher::Clean(*Socket());
         working.PlayOrStop(on && Socket()->Count());
         shaking.Stop();
-        if (working.IsPlaying() && transform->Parent())
+        if (working.IsPlaying() && lamp && transform->Parent())  // a plain rack may stand right in the room
             shaking = Tween::ShakePosition(transform->Parent()->gameObject, {0.03f, 0.01f}, 0.2f).Loop();
     }
 

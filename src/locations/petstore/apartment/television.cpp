@@ -120,9 +120,10 @@ class KTCApartmentDVDPlayer : public TelevisionPlayer {
 
     void OnPointerDown(Vector2) override { StopAnimation(); }
     void StopAnimation() override {
+        auto disc = Get<KTSocket>()->FirstChild();
+        isOn |= bool(disc);  // the screens hear of every push
         EndFilm();
-        if (auto disc = Get<KTSocket>()->FirstChild())
-            Tween::MoveTo(disc, outsidePoint, 0.7f).Local().Ease(Ease::Linear);
+        if (disc) Tween::MoveTo(disc, outsidePoint, 0.7f).Local().Ease(Ease::Linear);
     }
 
   private:
