@@ -87,7 +87,9 @@ static const ValueType& ElementTypeOf(const Field& field) {
 
 bool ContentRecord::RefersToUnsaved(const Field& field) {
     auto& value = ElementTypeOf(field);
-    return value.kind == Kind::Reference && !value.type->saved;
+    if (value.kind != Kind::Record) return value.kind == Kind::Reference && !value.type->saved;
+    auto& parts = value.type->fields;
+    return !parts.empty() && std::ranges::none_of(parts, &Field::saved);
 }
 
 // The numbers of objects. Mostly the scene gives them at the start. Fields that refer to an object by its number

@@ -8,7 +8,6 @@ using enum SerializationMappings::SavedField::When;
 
 // The numbers must never change, because saved rooms hold them. Fields are written in this order. A field that isn't
 // listed here comes back with the value of a new component.
-const List<EngineField> kCalls = {{1, "calls", UnlessDefault}};
 const std::map<std::string_view, List<EngineField>> kTables = {
     {"BoxCollider2D",
      {{1, "sharedMaterial", UnlessDefault},
@@ -249,15 +248,6 @@ const std::map<std::string_view, List<EngineField>> kTables = {
       {12, "recorderStopTime"},
       {13, "updateMode"},
       {14, "cullingMode"}}},
-    {"ButtonClickedEvent", kCalls},
-    {"ToggleEvent", kCalls},
-    {"SliderEvent", kCalls},
-    {"ScrollEvent", kCalls},
-    {"ScrollRectEvent", kCalls},
-    {"DropdownEvent", kCalls},
-    {"OnChangeEvent", kCalls},
-    {"SubmitEvent", kCalls},
-    {"CullStateChangedEvent", kCalls},
 };
 
 }  // namespace

@@ -2,7 +2,6 @@
 #include "engine/animate/animator.h"
 #include "engine/draw/mesh.h"
 #include "engine/scene/curve.h"
-#include "engine/ui/widget_event.h"
 #include "serialization/assets/runtime_shader_utilities.h"
 #include "serialization/deserialization_tree.h"
 #include "serialization/saved_keys.h"
@@ -70,19 +69,6 @@ void ReadAnimationEvent(AnimationEvent& event, SerializationReader& body, Deseri
 
 const CodecFor<AnimationKey> animationKeyCodec(WriteAnimationKey, ReadAnimationKey);
 const CodecFor<AnimationEvent> animationEventCodec(WriteAnimationEvent, ReadAnimationEvent);
-
-// ---- what widgets set off
-
-void WriteCall(WidgetCall& call, SerializationTree& tree) {
-    WriteArgument(call.argument, tree.writer);
-    tree.WriteFields(&call, TypeOf<WidgetCall>());
-}
-void ReadCall(WidgetCall& call, SerializationReader& body, DeserializationTree& tree) {
-    call.argument = ReadArgument(body);
-    tree.ReadFields(body, &call, TypeOf<WidgetCall>());
-}
-
-const CodecFor<WidgetCall> widgetCallCodec(WriteCall, ReadCall);
 
 // ---- materials
 

@@ -2,12 +2,12 @@
 
 #include "engine/audio/audio.h"
 #include "engine/draw/line.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/particles/particle_system.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/content.h"
 #include "engine/scene/curve.h"
 #include "engine/scene/frame.h"
-#include "engine/ui/selectable.h"
 #include "serialization/assets/runtime_atlas.h"
 #include "serialization/bytes.h"
 #include "serialization/runtime_prefab.h"
@@ -195,15 +195,6 @@ TEST_F(EngineComponents, EverySettingOfEveryClassComesBack) {
         ++classes;
     }
     EXPECT_GE(classes, 100);
-}
-
-TEST_F(EngineComponents, ButtonsStillDoWhatTheyDid) {
-    auto* panel = Content::Build(R"({"name": "panel", "children": [{"name": "lamp"},
-        {"name": "switch", "Button": {"onClick": ["../lamp", "SetActive", false]}}]})");
-    auto* again = Again(panel, assets);
-    again->Within<Button>()->onClick();
-    EXPECT_FALSE(again->transform->FindChild("lamp")->gameObject->ActiveSelf());
-    EXPECT_TRUE(panel->transform->FindChild("lamp")->gameObject->ActiveSelf());
 }
 
 TEST_F(EngineComponents, SmokeRisesAgain) {

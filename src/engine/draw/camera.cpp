@@ -9,7 +9,8 @@
 #include "engine/draw/screen.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(Camera, orthographicSize, viewport, backgroundColor, clear, depth, cullingMask, target);
+DESCRIBE(Camera, orthographicSize, viewport, backgroundColor, clear, depth, cullingMask, target)
+    .ContentOnly({"orthographicSize", "viewport", "backgroundColor", "clear", "depth", "cullingMask", "target"});
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "engine/draw/painter.h"
 
 DESCRIBE(Mesh, vertices, uv, colors, parts).ContentOnly({"vertices", "uv", "colors", "parts"});
-DESCRIBE(MeshFilter, mesh);
+DESCRIBE(MeshFilter, mesh).ContentOnly({"mesh"});
 DESCRIBE(MeshRenderer, probeAnchor, lightProbeProxyVolumeOverride, moreMaterials);
 
 void Mesh::Clear() {

@@ -33,8 +33,9 @@ static bool ReadCalls(E& event, const Json& json) {
     return true;
 }
 
-#define WIDGET_EVENT(E) \
-    DESCRIBE(E, calls); \
+// Rooms don't save the calls: they may lead to objects outside the saved part.
+#define WIDGET_EVENT(E)                        \
+    DESCRIBE(E, calls).ContentOnly({"calls"}); \
     static const Content::ShortForm UNIQUE_(form)(ReadCalls<E>)
 
 WIDGET_EVENT(ButtonClickedEvent);

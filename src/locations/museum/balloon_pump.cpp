@@ -2,7 +2,6 @@
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -79,7 +78,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
     Color balloonColor = kWhite;
     TimedWork pumping;
 };
-DESCRIBE_WITH_UNUSED(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns,
-                     limit, respawnDelay, UNUSED_FIELD(Ref<KTDraggableObject>, balloons));
+DESCRIBE(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
+         respawnDelay);
 
 }  // namespace

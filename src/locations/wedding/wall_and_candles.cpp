@@ -43,6 +43,6 @@ class KTCWeddingPlayPSOnClick : public SwitchedProp {
         particle.PlayOrStop(on);  // not by whileOn, which would repeat an effect that plays only once
     }
 };
-DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound, isOn, loop);
+DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound, isOn, loop).ContentOnly({"loop"});
 
 }  // namespace

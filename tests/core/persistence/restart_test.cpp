@@ -5,9 +5,12 @@
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
 #include "engine/device/touch.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/mesh.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/record_json.h"
 #include "engine/scene/scene.h"
+#include "engine/ui/selectable.h"
 #include "failing_disk.h"
 #include "saved_town.h"
 #include "wait_until.h"
@@ -134,6 +137,27 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
     EXPECT_EQ(Find("Mouse")->Get<Winder>()->turns, 10);
     EXPECT_FALSE(Find("Mouse")->Get<Key>());
     EXPECT_FALSE(Find("Hen")->Get<Winder>());
+}
+
+// Content also sets what buttons do, what cameras see, and the triangles of meshes.
+TEST_F(RestartTest, ButtonsCamerasAndMeshesAreAsContentGivesThem) {
+    Furnish(R"({"use": "SavedThing", "name": "Lamp"},
+               {"use": "SavedThing", "name": "Switch",
+                "Button": {"onClick": [["../Lamp", "SetActive", false], ["../..", "SetActive", true]]}},
+               {"use": "SavedThing", "name": "Eye", "Camera": {"enabled": false, "orthographicSize": 3}},
+               {"use": "SavedThing", "name": "Gem",
+                "MeshFilter": {"mesh": {"vertices": [[0, 0], [1, 0], [0, 1]], "parts": [[0, 1, 2]]}}})");
+    Open();
+    Find("Eye")->Get<Camera>()->orthographicSize = 7;
+    Restart();
+    auto& onClick = Find("Switch")->Get<Button>()->onClick;
+    ASSERT_EQ(onClick.calls.size(), 2u);
+    EXPECT_TRUE(onClick.calls[1].object) << "it isn't among the saved things";
+    auto* lamp = Find("Lamp");
+    onClick();
+    EXPECT_FALSE(lamp->ActiveSelf());
+    EXPECT_EQ(Find("Eye")->Get<Camera>()->orthographicSize, 3);
+    EXPECT_EQ(Find("Gem")->Get<MeshFilter>()->GetMesh()->vertices.size(), 3u);
 }
 
 TEST_F(RestartTest, PartnersFindEachOtherFromRoomToRoom) {
