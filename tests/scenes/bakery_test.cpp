@@ -581,6 +581,8 @@ TEST_F(BakeryTest, ThereIsAlwaysACupcake) {
 // Content that other people wrote may leave out what ours says, or have things switched off that open only later.
 TEST_F(PizzaTest, OvenAndPizzaBeginAsContentSays) {
     Open(R"({"use": "bakery/Oven", "at": [0, 2.1], "below": {"Inside": {"BoxCollider2D": {"enabled": false}}}},
+            {"use": "bakery/Oven", "name": "Cold oven", "at": [-5, 2.1], "below": {"Inside": {"children": [
+                {"use": "bakery/Pizza", "name": "Raw pizza", "KTCCreatePizzaHandler": {"ingredients": ["Salami"]}}]}}},
             {"use": "bakery/Pizza", "at": [4, 0.6],
              "KTCCreatePizzaHandler": {"cooked": true, "ingredients": ["Salami"]}})");
     EXPECT_EQ(Look("Pizza"), "bakery/pizza_salami_6");
@@ -588,6 +590,8 @@ TEST_F(PizzaTest, OvenAndPizzaBeginAsContentSays) {
     Wait(0.6f);
     Put("Pizza", "Pizza oven/Inside");
     EXPECT_TRUE(IsThere("Pizza oven/Inside/Pizza"));
+    Wait(6);
+    EXPECT_FALSE(At<KTCCreatePizzaHandler>("Cold oven/Inside/Raw pizza")->cooked) << "nobody has shut its door";
 }
 
 TEST_F(BakeryTest, CakesOfOtherContentAreCutAndCarried) {

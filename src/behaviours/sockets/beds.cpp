@@ -99,10 +99,11 @@ class KTCCharacterSocket : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCCharacterSocket, UNUSED_FIELD(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket,
                      character);
 
-// The blanket of a bed. It is shown only for people, because pets sit on the bed and would stick out of the blanket.
+// The blanket of a bed. It covers whoever lies there.
 class KTCBakeryBlanket : public KTResponse {
     COMPONENT(KTCBakeryBlanket, KTResponse)
     RGameObject blanket;
+    bool peopleOnly = false;  // pets may sit on the bed, and would stick out of the blanket
 
     void WhenLoaded() override { Show(); }
     void OnReceivedObject(KTDraggableObject*) override { Show(); }
@@ -111,9 +112,9 @@ class KTCBakeryBlanket : public KTResponse {
   private:
     void Show() {
         auto sleeper = Socket()->FirstChild();
-        SetShown(blanket, sleeper && sleeper->Get<KTECharacterController>());
+        SetShown(blanket, sleeper && (!peopleOnly || sleeper->Get<KTECharacterController>()));
     }
 };
-DESCRIBE(KTCBakeryBlanket, blanket).NotSaved();
+DESCRIBE(KTCBakeryBlanket, blanket, peopleOnly).NotSaved();
 
 }  // namespace

@@ -183,7 +183,7 @@ Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const
 void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* thing) {
     LockFor(0.5f);
     if (auto cake = thing->Get<KTCBakeryCakeHandlerv2>()) {
-        OnCakeReceive();
+        if (!KTSocket::isQuiet) OnCakeReceive();
         Stack(cake);
         return;
     }

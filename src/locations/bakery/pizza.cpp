@@ -301,7 +301,8 @@ class KTCPizzaSauceHandler : public KTInteractive {
 
     void OnOverSocketEnter(KTSocket* socket) override {
         auto touched = socket->Above<KTCCreatePizzaHandler>();
-        if (!socket->HasTag(socketTag.socketTag) || !touched || touched->cooked || pouring) return;
+        bool isEmpty = sauce && !sauce->ActiveSelf();
+        if (!socket->HasTag(socketTag.socketTag) || !touched || touched->cooked || isEmpty || pouring) return;
         pizza = touched;
         pouring = StartRoutine(Pour());
     }

@@ -77,12 +77,13 @@ class KTCOvenDoorSocketHandler : public Oven {
     }
 
     void OnRoomShownOrHidden(bool shown) override {
-        if (shown && !isOpen) StartCooking();  // the player may have shut the door and left at once
+        if (shown && std::exchange(waitsForPlayer, false) && !isOpen) StartCooking();
     }
 
   protected:
     void HandleShut() override {
-        if (IsRoomShown()) StartCooking();
+        waitsForPlayer = !IsRoomShown();
+        if (!waitsForPlayer) StartCooking();
     }
 
     void HandleCooked() override {
@@ -144,6 +145,8 @@ class KTCOvenDoorSocketHandler : public Oven {
         if (auto pizza = thing->Get<KTCCreatePizzaHandler>(); pizza && pizza->cooked) pizza->SetTakeable(true);
         Fire().Play();
     }
+
+    bool waitsForPlayer = false;  // who left the room before the door was shut
 };
 DESCRIBE(KTCOvenDoorSocketHandler, socket, objectAnimation, rSmokePS, rFirePS, rSmokeDetector, rClock,
          rBurnedPizzaFirePS);

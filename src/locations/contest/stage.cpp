@@ -81,6 +81,12 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (shown) CheckContestAvailability();
     }
 
+    void BeforeSave() override {  // after it, nobody has to rest
+        miniGame.End();
+        resting.clear();
+        ShowRested();
+    }
+
     void Update() override {
         if (miniGame && !contest) miniGame.End();  // also after an error: nobody may be locked out
     }
