@@ -598,6 +598,25 @@ TEST_F(Police, AGateWithItsOwnLockSlidesOnlyWithAKey) {
     EXPECT_LT(pull(), shut - 0.5f);
 }
 
+TEST_F(Police, PlainMachinesAnswerOnlyWhenTheyCanWork) {
+    Open(R"({"name": "Gate", "KTIdentifier": {}, "at": [0, 3],
+             "KTCPoliceSafeGate": {"minX": -2.5, "maxX": 0, "redLight": "Red", "greenLight": "Green"},
+             "children": [
+                {"use": "Touch", "name": "Handle", "BoxCollider2D": {"size": [1, 1]},
+                 "KTClickableObject": {"actAsBackground": false}},
+                {"use": "Place", "name": "Lock", "at": [2, 0], "takes": "Police\\Safe key"},
+                {"name": "Red", "picture": "police/lamp_red"},
+                {"name": "Green", "active": false, "picture": "police/lamp_green"}]},
+            {"use": "police/Printer", "at": [6, 2], "KTCPolicePrinter": {"answersEmpty": false}},
+            {"use": "people/Man", "name": "Guest", "at": [-5, 1]})");
+    float shut = Place("Gate").x;
+    Slide(Middle("Gate/Handle"), Middle("Gate/Handle") - Vector2(1, 0));
+    EXPECT_LT(Place("Gate").x, shut - 0.5f) << "its handle can be touched, so it isn't locked";
+    EXPECT_FALSE(CanTouch("Printer/Button"));
+    Put("Guest", "Printer/Platform");
+    EXPECT_TRUE(CanTouch("Printer/Button"));
+}
+
 TEST_F(Police, ADogHouseMayBeSwitchedOffUntilItsScrewIsOut) {
     Open(R"({"use": "Touch", "name": "House", "at": [0, 2], "BoxCollider2D": {"enabled": false, "size": [1.7, 1.8]},
              "KTEClickObjectAnimation": {"objects": ["Shut", "Open"]},

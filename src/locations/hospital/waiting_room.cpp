@@ -82,10 +82,11 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
     COMPONENT(KTCHospitalTVAmbulanceVideo, SwitchedProp)
     Ref<AudioClip> ambulanceSound, tvOn, tvOff, tvStatic;
     Ref<GameObject> film;
+    bool repeatsSound = false;  // ambulanceSound is shorter than the film
 
     void Start() override {
         whileOn.seen = film ? film : CopySharedFilm();
-        voice = LoopSound(ambulanceSound);
+        voice = repeatsSound ? LoopSound(ambulanceSound) : KeepSound(ambulanceSound);
         Super::Start();
     }
 
@@ -125,6 +126,7 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
 
     OwnSound voice;
 };
-DESCRIBE(KTCHospitalTVAmbulanceVideo, ambulanceSound, tvOn, tvOff, tvStatic, film);
+DESCRIBE(KTCHospitalTVAmbulanceVideo, ambulanceSound, tvOn, tvOff, tvStatic, film, repeatsSound)
+    .ContentOnly({"repeatsSound"});
 
 }  // namespace

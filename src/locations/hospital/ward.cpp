@@ -23,8 +23,9 @@ namespace {
 class KTCHospitalSetIV : public KTBehaviour {
     COMPONENT(KTCHospitalSetIV, KTBehaviour)
     Ref<KTSocket> bedSocket, ivSocket;
-    RGameObject ivline;  // the line of the drip; its parent is shown and moved below the bag
-    float waitTime = 4;  // seconds for each step
+    RGameObject ivline;         // the line of the drip; its parent is shown and moved below the bag
+    float waitTime = 4;         // seconds for each step
+    bool canBeChanged = false;  // fingers can take a used bag while it doesn't drip
 
     void Start() override {
         if (ivSocket) KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
@@ -56,6 +57,10 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto bag = ivSocket->FirstPresent();
         bool drips = bag && bedSocket->FirstPresent();
         SetLine(drips ? bag : nullptr);
+        auto steps = GetFrom<StateMachineFSM>(bag);
+        bool isUsed = steps && steps->Get<FsmInt>("current") > 0;
+        bool isFree = canBeChanged && (!drips || IsEmpty(bag));
+        if (isUsed && !isFree) bagLock.Close(bag->Physics()->DraggableCollider());
         if (drips) StartRoutine(YFlow(bag));
     }
 
@@ -89,11 +94,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto steps = bag->Get<StateMachineFSM>();
         auto* states = steps ? steps->Find<FsmArray>("states") : nullptr;
         if (!states || int(states->objectReferences.size()) != steps->Get<FsmInt>("max")) co_return;
-        if (!IsEmpty(bag)) {
-            int current = steps->Get<FsmInt>("current");
-            ShowState(bag, current);
-            if (current > 0) bagLock.Close(bag->Physics()->DraggableCollider());
-        }
+        if (!IsEmpty(bag)) ShowState(bag, steps->Get<FsmInt>("current"));
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
             if (!IsRoomShown()) continue;  // it drips only while somebody sees it
@@ -102,7 +103,7 @@ class KTCHospitalSetIV : public KTBehaviour {
             steps->Set<FsmInt>("current", current + 1);
             if (!bagLock) bagLock.Close(bag->Physics()->DraggableCollider());
         }
-        bagLock.Open();  // an empty bag makes room for another one
+        if (canBeChanged) bagLock.Open();
         SetLine(bag);
     }
 
@@ -118,7 +119,9 @@ class KTCHospitalSetIV : public KTBehaviour {
 
     TouchLock bagLock;  // no finger can take a bag that has begun to drip
 };
-DESCRIBE_WITH_UNUSED(KTCHospitalSetIV, bedSocket, ivSocket, UNUSED_FIELD(RGameObject, partObj), ivline, waitTime);
+DESCRIBE_WITH_UNUSED(KTCHospitalSetIV, bedSocket, ivSocket, UNUSED_FIELD(RGameObject, partObj), ivline, waitTime,
+                     canBeChanged)
+    .ContentOnly({"canBeChanged"});
 METHODS(KTCHospitalSetIV, UnsetLine);
 
 // A bed with a back that goes up and down. Its two buttons are below its pictures. The first button works only with a

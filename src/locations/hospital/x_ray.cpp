@@ -115,7 +115,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
     RComponent background;  // tinted while a patient lies there
     RComponent rspawner_hand, rspawner_leg;  // spawners of plaster
     RGameObject displayHand, displayLeg;     // the hints
-    RGameObject gui, buttons;                // seen, and can be pressed, while a patient lies there
+    RGameObject gui, buttons;                // seen, and two that can be pressed, while a patient lies there
     Ref<GameObject> blanket;
     int breakPoint = 0;  // the broken bone of the last patient; 0 and 1: an arm, 2 and 3: a leg
 
@@ -167,7 +167,8 @@ class KTCHospitalXrayBed : public KTBehaviour {
         SetShown(gui, bool(patient));
         if (blanket) blanket->SetActive(bool(patient));
         if (buttons.IsAssigned())
-            for (auto* button : buttons.Target()->AllWithin<KTClickableObject>()) button->SetColliders(bool(patient));
+            if (auto pair = buttons.Target()->AllWithin<KTClickableObject>(); pair.size() == 2)
+                for (auto* button : pair) button->SetColliders(bool(patient));
         if (auto picture = background.GetTarget<SpriteRenderer>()) picture->SetColor(patient ? kCalm : kWhite);
         SetBreakPoint();
     }

@@ -95,9 +95,9 @@ class KTCCarJack : public KTInteractive {
             liftPoint = jackPoint;
             SetScale({liftPoint == distLeft ? 1.f : -1.f, 1});
             SetWorldPosition(liftPoint->Position());
-            OnCarJackSet();
         }
         Lift(0);
+        if (liftPoint) OnCarJackSet();
     }
 
   private:

@@ -101,6 +101,7 @@ class KTCPoliceSafeGate : public KTBehaviour {
 
     void Start() override {
         sliding = LoopSound(sound);
+        isLockApart = bool(keySocket);
         if (!keySocket) keySocket = Within<KTSocket>();
         handle = Within<KTClickableObject>();
         if (!handle) return;
@@ -110,7 +111,7 @@ class KTCPoliceSafeGate : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        bool isRed = keySocket && IsSeen(redLight) && !IsSeen(greenLight);
+        bool isRed = isLockApart && IsSeen(redLight) && !IsSeen(greenLight);
         auto area = GetFrom<BoxCollider2D>(handle);
         isLocked = isRed || !area || !area->Enabled();
         if (keySocket) {
@@ -151,14 +152,15 @@ class KTCPoliceSafeGate : public KTBehaviour {
     void HandleKey() { SetLocked(keySocket->Count() == 0 && (isLocked || IsShut())); }
     void SetLocked(bool on) {
         isLocked = on;
-        if (!on && handle) handle->SetCollider(true);
+        if (handle && (!on || !isLockApart)) handle->SetCollider(!on);
         SetPictureShown(redLight.Target(), on);
         SetPictureShown(greenLight.Target(), !on);
     }
 
     Ref<KTClickableObject> handle;
     bool isLocked = false;
-    float distance = 0;  // from the finger
+    bool isLockApart = false;  // then the lights tell whether it is locked, else the handle's collider
+    float distance = 0;        // from the finger
     OwnSound sliding;
 };
 DESCRIBE(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, boxColl, poly, clampY, sound, keySocket, inside)

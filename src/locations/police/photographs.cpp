@@ -7,6 +7,13 @@
 // Machines of the police that print pictures of people and things.
 namespace {
 
+// Paper that stays where it comes out lies on the paper before it.
+void LayOnTop(KTDraggableObject* paper, int& order) {
+    constexpr int kOrders = 100;
+    order = order % kOrders + 1;
+    paper->SetSortingOrder(order);
+}
+
 // A photo machine. It takes a photo of each person who sits down.
 class KTCPolicePhotograph : public PhotoBooth {
     COMPONENT(KTCPolicePhotograph, PhotoBooth)
@@ -56,6 +63,7 @@ class KTCPolicePhotograph : public PhotoBooth {
         if (!fillsPaper) PrintSquare(photo);
         ps.Play();
         PlaySound(sound);
+        if (!falls) LayOnTop(photo, paperOrder);
         SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration, falls);
     }
 
@@ -71,6 +79,7 @@ class KTCPolicePhotograph : public PhotoBooth {
     }
 
     float nextTime = 0;
+    int paperOrder = 0;
 };
 DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic, babyFace, childFace,
          adultFace, cameraDepth, fillsPaper, falls)
@@ -173,7 +182,8 @@ class KTCPolicePrinter : public KTBehaviour {
     Ref<KTSocket> socketChar, socketObj;
     Ref<AudioClip> scanSound, printSound;
     RComponent scannerLights;
-    bool falls = false;  // onto the surface below; otherwise a page stays where it comes out
+    bool falls = false;         // onto the surface below; otherwise a page stays where it comes out
+    bool answersEmpty = false;  // the button can be pressed while nothing is there to be scanned
 
     void Start() override { scanning.signs.sound = LoopSound(scanSound); }
     void WhenLoaded() override {
@@ -202,6 +212,7 @@ class KTCPolicePrinter : public KTBehaviour {
         unusedBedLock.Open();
         if (ThingOn(socketChar)) unusedBedLock.Close(socketObj.get());
         if (ThingOn(socketObj)) unusedBedLock.Close(socketChar.get());
+        if (!answersEmpty && !ThingOn(socketChar) && !ThingOn(socketObj)) unusedBedLock.Close(button.get());
     }
 
     void Button_OnPointerDown() {
@@ -223,6 +234,7 @@ class KTCPolicePrinter : public KTBehaviour {
             TakePicture(page);
         if (auto lights = scannerLights.GetTarget<KTCPoliceScannerLights>()) lights->StartWait();
         scanning.Begin(this, kScan, &Self::HandleScanned);
+        if (!falls) LayOnTop(page, paperOrder);
         Scanner()->SlideOut(page, WorldPosition() + moveTo, kScan, duration, falls);
     }
 
@@ -238,12 +250,13 @@ class KTCPolicePrinter : public KTBehaviour {
 
     void HandleScanned() { PlaySoundHere(printSound); }
     TimedWork scanning;
+    int paperOrder = 0;
     TouchLock unusedBedLock;
 };
 DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj, UNUSED_FIELD(List<Ref<KTDraggableObject>>, cloneList),
                      moveTo, button, socketChar, socketObj, scanSound, printSound, scannerLights,
-                     UNUSED_FIELD(Ref<KTSocket>, poolSocket), falls)
-    .ContentOnly({"falls"})
+                     UNUSED_FIELD(Ref<KTSocket>, poolSocket), falls, answersEmpty)
+    .ContentOnly({"falls", "answersEmpty"})
     .Needs<PoliceScanner>();
 EVENTS(KTCPolicePrinter, OnPrintItem);
 

@@ -59,15 +59,16 @@ class KTCPoliceBubbles2 : public KTBehaviour {
     void StopParticles() { bubbles.Stop(); }
 
   private:
-    // Ignores all other things, so that people reach the seats behind this region.
-    bool IsOtherThing(KTDraggableObject* tool) { return !IsSponge(tool) && !IsSqueegee(tool); }
+    // Ignores things that don't wash, so that people reach the seats behind this region.
+    bool IsOtherThing(KTDraggableObject* thing) { return !IsHeard(thing) && !Get<KTHovering>()->Matches(thing); }
+    static bool IsHeard(const Object* tool) { return IsSponge(tool) || IsSqueegee(tool); }
     void DragOverHover(KTDraggableObject* tool, Vector2 position) {
         if (IsSqueegee(tool))
             bubbles.Clear();
         else
             bubbles.PlayAt(position);
         Listen(tool->OnPointerUp, &Self::HandleLetGo);
-        if (position.x != lastX && sounds) sounds->StartRubbing(tool);
+        if (position.x != lastX && sounds && IsHeard(tool)) sounds->StartRubbing(tool);
         lastX = position.x;
     }
 

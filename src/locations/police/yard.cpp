@@ -157,6 +157,7 @@ class KTCPolicePoop : public KTBehaviour {
     COMPONENT(KTCPolicePoop, KTBehaviour)
     Ref<KTClickSpawner> spawner;
     List<Ref<KTDraggableObject>> currentDraggables;  // the pets that are here
+    bool canBeTaken = false;                         // fingers can clean up
 
     void Start() override { currentDraggables.clear(); }  // their time begins again
     void WhenLoaded() override {
@@ -187,10 +188,13 @@ class KTCPolicePoop : public KTBehaviour {
         if (!spawner || spawner->AvailItemsCount() == 0 || !spawner->GenerateNewItem()) co_return;
         auto poop = spawner->SpawnedDraggable();
         poop->SetWorldPosition(pet->WorldPosition());
-        poop->BeginDrop();
+        if (canBeTaken)
+            poop->BeginDrop();
+        else
+            poop->Physics()->DraggableCollider()->SetEnabled(false);
     }
 };
-DESCRIBE(KTCPolicePoop, spawner, currentDraggables);
+DESCRIBE(KTCPolicePoop, spawner, currentDraggables, canBeTaken).ContentOnly({"canBeTaken"});
 
 // On poop: with the last one that is cleaned up, a bag machine falls silent. Only for machines that ring for other
 // things than for the poop itself.
