@@ -438,12 +438,18 @@ TEST_F(DanceTest, WhatContentLeavesOutIsNotMissed) {
                    R"(, 3], "picture": "parts/button", )" + prop.script + R"(, "children": [
                        {"name": "Old", "KTIdentifier": {}, "picture": "parts/button"},
                        {"name": "New", "KTIdentifier": {}, "active": false, "picture": "parts/button"}]},)";
-    objects.pop_back();
-    Open(objects);
+    Open(objects + R"({"use": "people/Girl", "name": "Girl", "at": [-9, 0.6]}, {
+        "use": "dance/Conditioner", "at": [8, 0.6], "KTCFashionShowHairConditionerMachine": {"top": null}})");
     for (auto& prop : props) {
         Touch(prop.name);
         Wait(1.2f);
         EXPECT_TRUE(IsThere(prop.name + "/New")) << prop.name;
+    }
+    Put("Girl", "Conditioner/Seat");
+    for (bool on : {true, false}) {
+        Touch("Conditioner");
+        Wait(1);
+        EXPECT_EQ(IsThere("Conditioner/On"), on);
     }
 }
 

@@ -189,6 +189,7 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
     WaitUntilThere("Things/Floor/Wrapped dinosaur", 2);
 
     std::string machine = "Things/Gift machine/", box = machine + "Wrapped/giftBox 1";
+    EXPECT_TRUE(At<KTSocket>(machine + "Here")->Refuses(FindThing("Ring bearer's rose"), {})) << "a present already";
     Put("Things/Floor/Wrapped dinosaur", machine + "Here");
     ASSERT_TRUE(IsThere(box + inside + "Wrapped dinosaur"));
     Put("Things/Chest of drawers/Top/Music box bear", machine + "Here");

@@ -89,7 +89,8 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         CloseSockets();
         ShowButton();
         swingLock.Close(this);
-        Tween::RotateTo(top.Target(), HoodAngle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::HandleArrived);
+        if (auto hood = top.Target()) Tween::RotateTo(hood, HoodAngle(), kSwing).Ease(Ease::Linear).Local();
+        Postpone(kSwing, &Self::HandleArrived);
     }
 
     void LiftHoodAtOnce() {

@@ -67,7 +67,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
         seatLock.Open();
         if (!open)
             seatLock.Close(Ref<Collider2D>(driverSocket));
-        else if (driverSocket && driverSocket->Offset().y > kOutOfReach)
+        else if (driverSocket && (openX == 0 || driverSocket->Offset().y > kOutOfReach))
             driverSocket->SetOffset({driverSocket->Offset().x, kOnSeat});
     }
 

@@ -48,7 +48,9 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
 
   private:
     void HandleRecieveSocket() {
-        if (std::ranges::count_if(seatSockets, IsTaken) == 1) PlaySoundHere(startSound);  // the first rider
+        int riders = 0;
+        for (auto& seat : seatSockets) riders += seat ? seat->Count() : 0;
+        if (riders == 1) PlaySoundHere(startSound);
         Rock();
     }
 

@@ -50,8 +50,10 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         PlaySoundHere(teleportSound);
         storeSocket->Remove(cake);
         if (auto oldCake = party->FirstChild()) oldCake->DestroyMe();
-        party->Receive(cake);
-        cake->SetLocalPosition({});
+        if (party->Receive(cake))
+            cake->SetLocalPosition({});
+        else
+            cake->BeginDrop();
         cake->Physics()->DraggableCollider()->SetEnabled(true);  // on the trolley, content may have it switched off
     }
 

@@ -28,6 +28,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
     Ref<KTClickSpawner> spawner;  // of the boxes
     Ref<AudioClip> sound;
     List<std::string> gifts{"giftbox", "flower"};  // parts of the names of flowers and presents
+    List<std::string> noGifts;                     // parts of other names that contain one of these
 
     void WhenLoaded() override { WrapWaitingThing(); }
 
@@ -41,9 +42,8 @@ class KTCWeddingGiftWrapper : public KTResponse {
     void OnReceivedObject(KTDraggableObject*) override { WrapWaitingThing(); }
 
   private:
-    // Whether it is a wrapped present or a flower. A teddy bear with roses is neither.
-    bool IsGift(const KTDraggableObject* thing) const {
-        return !NameContains(thing, "bear") && NameContainsAny(thing, gifts);
+    bool IsGift(const KTDraggableObject* thing) const {  // a wrapped present or a flower
+        return NameContainsAny(thing, gifts) && !NameContainsAny(thing, noGifts);
     }
 
     // Wraps the thing that lies here. If every box is full, the thing waits until somebody has unwrapped one.
@@ -60,14 +60,15 @@ class KTCWeddingGiftWrapper : public KTResponse {
         Socket()->Remove(thing);
         auto box = spawner->SpawnedDraggable();
         PackInto(box, thing);
+        if (!thing->CurrentSocketParent()) thing->BeginDrop();  // it has no place in this box
         List<KTEInstantiateParticleSystem*> sparkles;
         if (auto pictures = box->Sprites()) sparkles = pictures->gameObject->AllOwn<KTEInstantiateParticleSystem>();
         if (sparkles.empty()) sparkles = box->gameObject->AllOwn<KTEInstantiateParticleSystem>();
         for (auto* effect : sparkles) Effect(effect).Play();
     }
 };
-DESCRIBE_WITH_UNUSED(KTCWeddingGiftWrapper, spawner, sound, UNUSED_FIELD(bool, isWrapping), gifts)
-    .ContentOnly({"gifts"});
+DESCRIBE_WITH_UNUSED(KTCWeddingGiftWrapper, spawner, sound, UNUSED_FIELD(bool, isWrapping), gifts, noGifts)
+    .ContentOnly({"gifts", "noGifts"});
 
 // Wraps two presents when the town is new, and then removes itself.
 class KTCWeddingGiftBoxes : public KTBehaviour {
