@@ -196,9 +196,8 @@ class KTCGrandparentsFullHose : public KTBehaviour {
     }
 
     void HandleHold() {
-        Vector2 position = WorldPosition();
-        SetWorldPosition(ClampToReach(minPoints, maxPoints, position));
-        SetScale({hoseSocket && position.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
+        SetWorldPosition(ClampToReach(minPoints, maxPoints, WorldPosition()));
+        SetScale({hoseSocket && WorldPosition().x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
         if (!hasWater || !targetPoint) return;
         for (auto* bed : GameObject::FindAll<KTESeedHole>())
             if (Distance(bed->WorldPosition(), Vector2(targetPoint->Position())) < targetRadius) bed->Grow();

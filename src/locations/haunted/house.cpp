@@ -21,6 +21,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     Ref<SpriteRenderer> water;
     Ref<KTECharacterController> charInTub;
     Ref<KTDraggableObject> fishingRod;
+    bool takesAnyRod = false;  // also one without a KTShareItem
 
     void WhenLoaded() override { SetGuest(Socket()->FirstChild()); }
     void BeforeSave() override {
@@ -40,10 +41,10 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     static constexpr float kReel = 0.5f;        // seconds
     static constexpr int kLine = 1, kHook = 2;  // children of the rod's pictures
 
-    static bool IsRod(const KTDraggableObject* thing) {
+    bool IsRod(const KTDraggableObject* thing) const {
         constexpr auto kRod = "fishing_rod_0";  // the name of a rod that can catch fish
         auto item = thing->Get<KTShareItem>();  // rods of other apps don't fish
-        return thing->GetName() == kRod && (!item || item->IsFromThisGame());
+        return thing->GetName() == kRod && (item ? item->IsFromThisGame() : takesAnyRod);
     }
 
     Transform* Line() const { return fishingRod->Sprites()->transform->Child(kLine); }
@@ -108,7 +109,8 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     RoutineHandle catching;
     TouchLock busy;
 };
-DESCRIBE(KTCHauntedHouseFishingInBathtub, fishSpawner, water, charInTub, fishingRod);
+DESCRIBE(KTCHauntedHouseFishingInBathtub, fishSpawner, water, charInTub, fishingRod, takesAnyRod)
+    .ContentOnly({"takesAnyRod"});
 
 // Activates each doll that can be sewn here once in the middle of its cloth, because a doll that was thrown away comes
 // back to the place where it was first active.
