@@ -70,4 +70,18 @@ TEST_F(PetSettings, ClothesThatShowNothingCanBeTakenAgain) {
     EXPECT_TRUE(CanTouch("Cat/Outfit/Coat")) << "on a mannequin that it doesn't fit";
 }
 
+TEST_F(PetSettings, APreviewHidesThePictureOfItsPlace) {
+    Open(R"({"use": "Thing", "name": "Coat", "at": [4, 1], "picture": "toys/drum", "alsoFits": ["Pets\\PetWearOutfit"],
+             "KTEPetWearable": {}},
+            {"name": "Cat", "at": [0, 2], "KTEPetMannequin": {"bodyType": "Cat"}, "children": [
+                {"use": "Place", "name": "Outfit", "takes": "Pets\\PetWearOutfit", "picture": "toys/drum"}
+            ]})");
+    Take("Coat");
+    CarryTo("Cat/Outfit");
+    EXPECT_EQ(PictureOf("Cat/Outfit"), "");
+    CarryTo(OnFloor(4));
+    EXPECT_EQ(PictureOf("Cat/Outfit"), "toys/drum");
+    Drop();
+}
+
 }  // namespace

@@ -36,10 +36,12 @@ void KTESilverware::ShowBite(const Ref<Sprite>& bite, Color color, Vector3 size)
     foodSprite->SetEnabled(true);
     foodSprite->transform->SetLocalScale(size);
     eatingSound = nullptr;
+    hasSoup = false;
 }
 
 void KTESilverware::ShowSoup(const SpriteRenderer* soup) {
     ShowBite(soup->GetSprite(), soup->GetColor(), {0.1f, 0.2f, 1});
+    hasSoup = true;
 }
 
 // Takes a bite, or a whole piece.
@@ -58,7 +60,7 @@ void KTESilverware::TakeFood(KTEIFoodItem& food) {
 }
 
 void KTESilverware::ThrowFoodAway(KTSocket* bin) {
-    foodSprite->SetSprite(nullptr);
+    RemoveBite();
     auto piece = Piece();
     if (!piece) return;
     KTSocketTag tag;
@@ -86,8 +88,7 @@ void KTESilverware::Taste(KTHovering* mouth) {
     auto cutlery = Draggable();  // the crumbs are seen in front of it
     KTEFoodParticle::ShowFoodParticle(mouth->WorldPosition(), cutlery->SortingLayerID(), cutlery->SortingOrder() + 1,
                                       foodSprite->GetColor());
-    foodSprite->SetSprite(nullptr);
-    eatingSound = nullptr;
+    RemoveBite();
 }
 
 void KTESilverware::OnOverSocketHold(KTSocket* socket) {

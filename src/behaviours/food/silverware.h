@@ -15,6 +15,9 @@ class KTESilverware : public Meal {
     bool IsIceCreamSpoon() const;  // known by its name
 
     void Start() override;
+    void BeforeSave() override {
+        if (hasSoup) RemoveBite();  // or else the next bites would be as small as soup after a restart
+    }
     void OnOverSocketHold(KTSocket* socket) override;
     void OnOverHoverHold(KTHovering* hover) override;
 
@@ -27,6 +30,7 @@ class KTESilverware : public Meal {
     Ref<KTDraggableObject> Piece() const;  // the whole piece on it, or null
     void ShowBite(const Ref<Sprite>& bite, Color color, Vector3 size);
     void ShowSoup(const SpriteRenderer* soup);
+    void RemoveBite() { ShowBite(nullptr, kWhite, biteSize); }
     void TakeFood(KTEIFoodItem& food);
     void TakeFrom(KTSocket* dish);
     void ThrowFoodAway(KTSocket* bin);  // null: the food goes back to where it grows
@@ -34,4 +38,5 @@ class KTESilverware : public Meal {
 
     Ref<AudioClip> eatingSound;
     Vector3 biteSize;
+    bool hasSoup = false;
 };

@@ -33,7 +33,9 @@ void KTEWaterFiller::HandleClick(Object* sender) {
     RunButton(pressed == pouring ? -1 : pressed);
 }
 
-void KTEWaterFiller::HandleRecieve() { RunButton(pouring); }
+void KTEWaterFiller::HandleRecieve() {
+    if (isPlaying) RunButton(pouring);
+}
 void KTEWaterFiller::HandleRemove() { StopByItself(); }
 
 // Presses the running button once more: it may show whether it is on.
@@ -70,7 +72,7 @@ void KTEWaterFiller::RunButton(int button) {
         particle->startColor = color == kClear ? ownColor : color;
         particle->Play();
     }
-    PlaySoundHere(onSound);
+    if (thing) PlaySoundHere(onSound);
     (thing || !emptyLoop ? loop : emptyLoop).Play();
     OnStartParticle(this);
     if (!vessel) return;

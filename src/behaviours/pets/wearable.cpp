@@ -132,7 +132,7 @@ void KTEPetWearable::OnPointerDown(Vector2) {
 
 void KTEPetWearable::OnOverSocketEnter(KTSocket* socket) {
     if (!FindWearer(socket)) return;
-    originalRenderers = Preview::HideContentOf(socket);
+    originalRenderers = Preview::Hide(socket->gameObject);  // also the socket's own picture
     auto* copy = Preview::Of(Draggable(), socket->transform);
     preview = copy->Get<KTEPetWearable>();
     preview->isPreview = preview->FindWearer(socket);

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "behaviours/food/silverware.h"
 #include "visit.h"
 
 namespace {
@@ -125,6 +126,20 @@ TEST_F(InterruptedTest, NothingStaysHalfPouredThrownOrSpilt) {
     EXPECT_FALSE(IsThere("Iced tea/Puddle"));
     ExpectWhole("Sausage");
     EXPECT_TRUE(At<KTEFoodItem>("Sausage")->isCooked);
+}
+
+TEST_F(InterruptedTest, ASpoonOfSoupDoesntMakeTheNextBitesSmall) {
+    Open(R"({"use": "kitchen/SoupPot", "at": [0, 2]}, {"use": "kitchen/Spoon", "at": [5, 1]})");
+    auto spoon = [] { return At<KTESilverware>("Spoon"); };
+    auto biteSize = [&] { return spoon()->foodSprite->transform->LocalScale(); };
+    Vector3 usual = biteSize();
+    Take("Spoon");
+    CarryTo(Middle("Soup pot/Opening"));
+    Wait(0.5f);
+    EXPECT_FALSE(spoon()->isEmpty());
+    EXPECT_NE(biteSize(), usual);
+    OpenAgain();
+    EXPECT_EQ(biteSize(), usual);
 }
 
 }  // namespace
