@@ -349,7 +349,7 @@ TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
 }
 
 TEST_F(BeachTest, ABoardRidesAtTheHeightWhereItFloatsWhereverItsMiddleIs) {
-    Open(R"({"use": "beach/Sea", "at": [0, 3]},
+    Open(R"({"use": "beach/Sea", "at": [0, 3], "order": 0},
             {"use": "beach/Surfboard", "at": [-6, 3], "BoxCollider2D": [{"offset": [0, -1.8]}, {"offset": [0, -2]}],
              "below": {"Pictures": {"at": [0, -2]}, "Top": {"at": [0, -1.6]}}},
             {"use": "people/Teenager", "name": "Surfer", "at": [6, 1]})");
@@ -358,6 +358,7 @@ TEST_F(BeachTest, ABoardRidesAtTheHeightWhereItFloatsWhereverItsMiddleIs) {
     Drop();
     Wait(3);
     ASSERT_TRUE(IsThere("Sea/Surfboard"));
+    EXPECT_GT(At<SpriteRenderer>("Sea")->SortingOrder(), board->SortingOrder()) << "its lower edge is under water";
     Put("Surfer", "Sea/Surfboard/Top");
     ASSERT_TRUE(IsThere("Sea/Surfboard/Top/Surfer"));
     float height = board->WorldPosition().y;

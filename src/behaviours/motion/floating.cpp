@@ -43,18 +43,20 @@ bool Floating::IsHere(const Floater& floater) const {
     return floater.thing && floater.thing->transform->Parent() == transform && !floater.thing->IsMoving();
 }
 
-static float FloatingHeight(const KTDraggableObject* thing, const SpriteRenderer* picture) {
-    return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, picture).height;
+static Rectangle FloatingPart(const KTDraggableObject* thing, const SpriteRenderer* picture) {
+    return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, picture);
 }
 
-// People stand in the water up to the waist, or less deep with a swimming ring. Of other things, a quarter is below.
+// People stand in the water up to the waist, or less deep with a swimming ring. Of another thing's main picture, a
+// quarter is below.
 float Floating::Depth(KTDraggableObject* thing) const {
     auto person = thing->Get<KTECharacterController>();
     if (!person) {
         auto pictures = thing->Sprites();
-        return FloatingHeight(thing, pictures ? pictures->MainSprite().get() : nullptr) / 4;
+        Rectangle part = FloatingPart(thing, pictures ? pictures->MainSprite().get() : nullptr);
+        return part.height / 4 + part.yMin() - thing->Physics()->SupportBottom();
     }
-    float waist = FloatingHeight(thing, person->visualData.bodyRenderer) / 2;
+    float waist = FloatingPart(thing, person->visualData.bodyRenderer).height / 2;
     if (person->bodyType == CharacterBodyType::Child || person->bodyType == CharacterBodyType::Baby) return waist;
     auto ring = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
     bool isHeld = ring && ring->gameObject->tag == "floater";
@@ -121,7 +123,7 @@ void Floating::Catch(KTDraggableObject* thing) {
     floater.restPlace = thing->LocalPosition() + Vector2(floater.sideways, -Depth(thing));
     // Three quarters of a person's body or of a thing go under at first, but not far below where it comes to rest.
     auto person = thing->Get<KTECharacterController>();
-    float height = FloatingHeight(thing, person ? person->visualData.bodyRenderer.get() : nullptr);
+    float height = FloatingPart(thing, person ? person->visualData.bodyRenderer.get() : nullptr).height;
     floater.dip = std::min(height * 3 / 4, Depth(thing) * 3);
     floater.arrivalTime = Time::Now();
     floater.wavelet = Wavelet(thing);

@@ -23,7 +23,7 @@ class KTCTreasureChest : public KTBehaviour {
 
     void SetOpen(bool open) {  // at once
         PutAtStartOrEnd(Get<KTEObjectAnimation>(), open);
-        SetContentsHidden(!open);
+        HandleMoved(open);
     }
 
   private:

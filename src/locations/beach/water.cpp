@@ -86,6 +86,8 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
 void KTCWater::HandleSplashed(Object* splash) { Destroy(As<Component>(splash)->gameObject); }
 
 GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
+    auto picture = Get<SpriteRenderer>();  // hides what is below the surface
+    if (picture) picture->SetSortingOrder(std::max(picture->SortingOrder(), thing->SortingOrder() + 1));
     if (!wave || IsFish(thing)) return nullptr;
     auto container = waterEffectsContainer.Target();
     auto* strip = Instantiate(wave, {thing->WorldPosition().x, SurfaceHeight(), 0}, {},
@@ -93,8 +95,7 @@ GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
     strip->hideFlags |= GameObject::DontSave;
     BringInFront(strip, this, 1);
     float wide = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f;
-    for (auto* picture : strip->AllWithin<SpriteRenderer>(Inactive::Include))
-        picture->SetSize({wide, picture->Size().y});
+    for (auto* part : strip->AllWithin<SpriteRenderer>(Inactive::Include)) part->SetSize({wide, part->Size().y});
     return strip;
 }
 
