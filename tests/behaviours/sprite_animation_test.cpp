@@ -27,6 +27,7 @@ TEST(SpriteAnimation, RunsOnceOrAgainAtItsOwnPace) {
         animation->onEndAnim.Add(animation, std::function([&](Object*) {
                                      if (--runs) animation->PlayAnimation();
                                  }));
+        sign->SendMessage("GoNext");  // does nothing, because the animation doesn't run
         animation->PlayAnimation();
         animation->PlayAnimation();
         animation->BeforeSave();  // shows the end of the animation for a moment

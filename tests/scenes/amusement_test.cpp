@@ -449,6 +449,8 @@ TEST_F(AmusementTest, AMoleNeedsNoMoreThanACollider) {
     Open(R"({"name": "Game", "at": [0, 1.5], "KTCVimble1WhacAMole": {"points": "Points"}, "children": [
                 {"name": "Points", "TextMesh": {}, "KTCVimble1Points": {"textField": "."}},
                 {"name": "Mole", "picture": "amusement/mole", "BoxCollider2D": {}, "KTCVimble1Mole": {}}]})");
+    Touch(Place("Game/Mole"));
+    EXPECT_EQ(PictureOf("Game/Mole"), "") << "nobody plays";
     At("Game")->SendMessage("StartGame");
     Wait(1.8f);
     Press(Place("Game/Mole"));

@@ -318,6 +318,14 @@ TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
     EXPECT_TRUE(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Collider()->Enabled()) << "she can take things again";
 }
 
+TEST_F(RidesTest, ALightManagerBringsNightToTheRoomsWithoutOne) {
+    Open(R"({"name": "Lights", "KTCVimble1LightManager": {"lightMaterial": "rides/Night"}})", {"Bedroom"});
+    for (bool isNight : {true, false}) {
+        At("Lights")->SendMessage("SetMaterials");
+        EXPECT_EQ(bool(At<SpriteRenderer>("Bedroom/Things/Shelf")->SharedMaterial()), isNight);
+    }
+}
+
 TEST_F(RidesTest, StardustGoesWithItsRainbow) {
     Open("Carousel");
     Touch("Rain cloud");

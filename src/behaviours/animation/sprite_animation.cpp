@@ -55,7 +55,7 @@ void KTESpriteAnimation::SetGlowing(bool on) {
 
 void KTESpriteAnimation::GoNext() {
     int count = int(sprites.size());
-    if (!count) {
+    if (!isPlaying || !count) {
         StopAnimation();
         return;
     }

@@ -104,7 +104,7 @@ class KTCVimble1RainbowColor : public KTCVimble1Color {
   private:
     void HandleHold(Object* sender, Vector2 finger) {
         for (auto& effect : effectTriggerers)
-            if (effect.clickable == sender) effect.Follow(finger);
+            if (effect.clickable == sender && ActiveAndEnabled()) effect.Follow(finger);
     }
 
     void ReleaseAll() {

@@ -10,25 +10,25 @@ namespace {
 struct LightItem {
     RECORD(LightItem)
     Ref<GameObject> light;   // the template
-    std::string parentName;  // name of the object in the room that carries the light
+    std::string parentName;  // name of the object that carries the light; if there is none, the room does
     Ref<Transform> parent;   // the object with this name, once it is found
     Vector3 localPosition, localRotation;
     bool instantiateOnStart = true;
     Ref<GameObject> lightInstance;
 
-    void Instantiate(const GameObject* room) {
+    void Instantiate(const List<Transform*>& places, Transform* room) {
         if (lightInstance || !light || !instantiateOnStart) return;
-        for (auto* part : room->AllWithin<Transform>(Inactive::Include))
-            if (!parent && part->gameObject->name == parentName) parent = part;
-        lightInstance = ::Instantiate(light.get(), parent ? parent.get() : room->transform);
+        for (auto* place : places)
+            if (!parent && place->gameObject->name == parentName) parent = place;
+        lightInstance = ::Instantiate(light.get(), parent ? parent.get() : room);
         lightInstance->hideFlags |= GameObject::DontSave;
         lightInstance->transform->SetLocalPosition(localPosition);
         lightInstance->transform->SetLocalEuler(localRotation);
     }
 };
 
-// Day and night of a room. All rooms with this component change together. At night, lights go on and everything gets
-// the colours of the night, except for things that can be carried away.
+// Day and night, which change everywhere at the same time. At night, lights go on and everything gets the colours of
+// the night, except for things that can be carried away.
 class KTCVimble1LightManager : public KTBehaviour {
     COMPONENT(KTCVimble1LightManager, KTBehaviour)
     Ref<Material> defaultMaterial;  // by day; null: the one of the picture on this object, or else each has its own
@@ -36,6 +36,7 @@ class KTCVimble1LightManager : public KTBehaviour {
     LayerMask layerMask = LayerMask::All();
     List<Ref<Material>> exceptions;  // pictures with the shader of one of these don't change
     List<LightItem> lights;
+    bool onlyItsRoom = false;  // the other rooms have a component of their own, or always the colours of the day
 
     void SetMaterials() {
         isNight = !isNight;
@@ -56,7 +57,8 @@ class KTCVimble1LightManager : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        for (auto& item : lights) item.Instantiate(Room());
+        auto places = All<Transform>();
+        for (auto& item : lights) item.Instantiate(places, Room()->transform);
         ShowDayOrNight();
     }
 
@@ -72,6 +74,11 @@ class KTCVimble1LightManager : public KTBehaviour {
         return room ? room->gameObject : gameObject;
     }
 
+    template <class T>
+    List<T*> All() const {
+        return onlyItsRoom ? Room()->AllWithin<T>(Inactive::Include) : GameObject::FindAll<T>(Inactive::Include);
+    }
+
     void ShowDayOrNight() {
         SetNightColors(isNight);
         for (auto& item : lights)
@@ -84,7 +91,7 @@ class KTCVimble1LightManager : public KTBehaviour {
     }
 
     void SetNightColors(bool night) {
-        for (auto* picture : Room()->AllWithin<SpriteRenderer>(Inactive::Include)) {
+        for (auto* picture : All<SpriteRenderer>()) {
             auto material = picture->SharedMaterial();
             bool isLit = material == lightMaterial;
             if (isLit == night || !layerMask.Has(picture->gameObject->Layer())) continue;
@@ -103,7 +110,7 @@ class KTCVimble1LightManager : public KTBehaviour {
     static inline int managerCount = 0;
 };
 DESCRIBE(LightItem, light, parentName, parent, localPosition, localRotation, instantiateOnStart, lightInstance);
-DESCRIBE(KTCVimble1LightManager, defaultMaterial, lightMaterial, layerMask, exceptions, lights).NotSaved();
+DESCRIBE(KTCVimble1LightManager, defaultMaterial, lightMaterial, layerMask, exceptions, lights, onlyItsRoom).NotSaved();
 METHODS(KTCVimble1LightManager, SetMaterials);
 
 }  // namespace

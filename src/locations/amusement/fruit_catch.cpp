@@ -125,6 +125,14 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
         if (auto bucket = collision.otherObject->Get<KTCVimble1FruitGameBucket>()) bucket->PlayCollisionSound();
     }
 
+    void AddPoint() {  // gives the game what it is worth
+        auto game = Above<KTCVimble1FruitGame>();
+        if (game && pointPrize) game->AddPointFrom(pointPrize, WorldPosition());
+        if (game && timePrize) game->AddTimeFrom(timePrize, WorldPosition());
+    }
+
+    void Unparent() { transform->SetParent(nullptr); }
+
   private:
     void FallThrough() {
         constexpr int kInFront = 200;
@@ -138,9 +146,7 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
         isInBucket = true;
         if (fallTime) bucket.PlayCollisionSound();  // otherwise it lands on the bottom of the bucket
         if (bucket.moveTarget) Tween::PunchScale(bucket.moveTarget, {0.12f, -0.12f, 0}, 0.4f);
-        auto game = Above<KTCVimble1FruitGame>();
-        if (game && pointPrize) game->AddPointFrom(pointPrize, WorldPosition());
-        if (game && timePrize) game->AddTimeFrom(timePrize, WorldPosition());
+        AddPoint();
         KTUtilities::SetParent(this, trigger.transform);
         auto body = Within<Rigidbody2D>(Inactive::Include);
         if (body && !fallTime) body->AddForce({0, -1}, ForceMode2D::Impulse);
@@ -154,6 +160,7 @@ DESCRIBE(KTCVimble1FruitGameSpawner, limitLeft, limitRight, spawnIntervall, pare
 DESCRIBE(KTCVimble1FruitGame, spawner, bombSound, clockSound, fruitSounds, streakTime).NotSaved();
 DESCRIBE(KTCVimble1FruitGameBucket, moveTarget, limitLeft, limitRight, collisionSounds).NotSaved();
 DESCRIBE(KTCVimble1FruitGameItem, pointPrize, timePrize, fallTime).NotSaved();
+METHODS(KTCVimble1FruitGameItem, AddPoint, Unparent);
 WITHOUT_EFFECT(KTCVimble1FruitGameFruit);
 
 }  // namespace

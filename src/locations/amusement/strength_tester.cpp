@@ -257,6 +257,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     Vector2 hammerPlace, grip;  // where the hammer strikes, and the point about which it swings, from the pad
 
     void WhenLoaded() override {
+        SetHitAreaEnabled(true);
         if (!hammer) {
             LogError("Hammer is null", this);
             return;
@@ -265,7 +266,6 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         Listen(hammer->onResetHammer, &Self::Hammer_OnReset);
         if (hitArea) Listen(hitArea->OnDraggableDropOverMe, &Self::HandleOnPad);
         Listen(score->onFinish, &Self::Score_onFinish);
-        SetHitAreaEnabled(true);
     }
 
     void BeforeSave() override {

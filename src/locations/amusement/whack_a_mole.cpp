@@ -51,6 +51,7 @@ class KTCVimble1Mole : public KTInteractive {
     Ref<SpriteRenderer> timeBonusSpriteRenderer, bombSpriteRenderer;  // without both, the mole brings nothing
     Ref<AudioClip> baseHitSound, baseClockHitSound, baseBombHitSound;
     List<Ref<AudioClip>> miscHitSounds, hideSounds;
+    bool looksOut = false;  // for a moment, when its hole is tapped and nobody plays
 
     void WhenLoaded() override {
         game = MachineOf<KTCVimble1WhacAMole>(*this);
@@ -71,7 +72,7 @@ class KTCVimble1Mole : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (!game) return;
         if (!mole.IsUp()) {
-            if (!cycle && !game->IsPlaying()) Spawn();  // the mole looks out for a moment
+            if (looksOut && !cycle && !game->IsPlaying()) Spawn();
             return;
         }
         mole.Hit();
@@ -235,7 +236,7 @@ DESCRIBE(KTCVimble1WhackAMoleSettings, popupFromm, popupToo, popupSpeedd, hideSp
 DESCRIBE(KTCVimble1WhacAMole, pointPerHit, timeBonusSecondss).NotSaved();
 EVENTS(KTCVimble1WhacAMole, onHitMole);
 DESCRIBE(KTCVimble1Mole, spriteRenderer, timeBonusSpriteRenderer, bombSpriteRenderer, baseHitSound, baseClockHitSound,
-         baseBombHitSound, miscHitSounds, hideSounds)
+         baseBombHitSound, miscHitSounds, hideSounds, looksOut)
     .NotSaved()
     .Needs<KTClickableObject>();
 DESCRIBE(KTCVimble1WhacAMoleLevels, game, changeValue, changeCount, changeDelay).NotSaved();
