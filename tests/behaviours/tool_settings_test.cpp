@@ -1,3 +1,4 @@
+#include "behaviours/containers/bag.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/garden/seed_hole.h"
@@ -219,6 +220,12 @@ TEST_F(ToolSettings, APaperRackFillsFromAStockThatNeverEnds) {
     Wait(2);
     for (auto* place : {"Rack/1", "Rack/2"}) EXPECT_TRUE(At(place)->Within<KTDraggableObject>()) << place;
     EXPECT_EQ(At("Rack")->transform->ChildCount(), 3) << "no other roll stands about";
+}
+
+TEST_F(ToolSettings, ABagHasItsOwnSizeAlsoWhenItHangsAskew) {
+    Open(R"({"use": "attic/Backpack", "at": [0, 1], "turn": 45, "KTEBag": {"width": 0, "height": 0}})");
+    EXPECT_FLOAT_EQ(At<KTEBag>("Backpack")->width, 1.2f);
+    EXPECT_FLOAT_EQ(At<KTEBag>("Backpack")->height, 1.1f);
 }
 
 TEST_F(ToolSettings, AClosedSuitcaseHoldsItsThingsAlsoBelowTheLid) {

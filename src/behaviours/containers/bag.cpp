@@ -40,8 +40,9 @@ void KTEBag::Start() {
     bag = Get<KTDraggableObject>();
     if (bag) Listen(bag->OnDestroyEvent, &Self::HandleDestroy);
     socket->SetLocalPosition({});
-    socket->Collider()->SetEnabled(true);  // it may have been saved during YFull
-    Vector2 inside = socket->Collider()->GetBounds().Size();
+    socket->Collider()->SetEnabled(true);     // it may have been saved during YFull
+    auto box = socket->Get<BoxCollider2D>();  // its bounds are larger while the bag hangs askew in a hand
+    Vector2 inside = box ? box->Size() : Vector2(socket->Collider()->GetBounds().Size());
     if (width <= 0) width = inside.x;
     if (height <= 0) height = inside.y;
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);

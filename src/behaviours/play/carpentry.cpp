@@ -31,8 +31,8 @@ class KTECarpentryLog : public KTInteractive {
     }
 
     void WorkingOnTheLog(CarpentryTool tool) {
-        if (!CanBeWorked(tool)) return;
-        Show(treatedSprite);
+        if (!canBeWorked) return;
+        Show(treatedSprite);  // also for a tool of no combination, with which content may call this
         for (auto& pair : combinations) {
             if (pair.tool1 == tool) pair.hasBeenWorkedTool1 = true;
             if (pair.tool2 == tool) pair.hasBeenWorkedTool2 = true;

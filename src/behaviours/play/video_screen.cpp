@@ -84,7 +84,9 @@ class KTEVideoPlayer : public KTBehaviour {
     }
 
     void SetDefaultTexture() {
-        if (defaultTexture) Within<Renderer>()->SetValue("_MainTex", defaultTexture);
+        if (!defaultTexture) return;
+        Within<Renderer>()->SetValue("_MainTex", defaultTexture);
+        Within<Renderer>()->SetValue("_Color", kWhite);  // the material of a screen may be dark
     }
 
     // Shows black around a film that is wider than the screen.
