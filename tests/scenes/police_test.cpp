@@ -245,7 +245,8 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On/Howl";
     EXPECT_TRUE(IsThere(car + "Roof/Siren/Pictures/On")) << "it shines";
     EXPECT_FALSE(IsThere(siren));
-    Vector2 home = Place("Things/Police car");
+    Vector2 home = Place("Things/Police car"), jack = Middle("Things/Jack");
+    Vector2 below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
     Touch("Things/Gate");
     Wait(5);
     EXPECT_EQ(Place("Things/Police car"), home) << "nobody drives";
@@ -265,8 +266,7 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Touch("Things/Gate");
     WaitUntil([&] { return Place("Things/Police car").x > home.x + 3; }, 6);
     EXPECT_TRUE(IsThere(siren));
-    Vector2 jack = Middle("Things/Jack");
-    Vector2 below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
+    EXPECT_FALSE(IsThere("Things/Points/Right point"));
     Slide(jack, below);
     Touch("Things/Jack");
     EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
@@ -363,6 +363,19 @@ TEST_F(Police, MachinesGoOnWithoutSomeOfTheirParts) {
     }
 }
 
+TEST_F(Police, MachinesSwitchOnWhatContentHasOff) {
+    Open(R"({"use": "police/Carousel", "at": [0, 2],
+             "below": {"Beam/Seat": {"BoxCollider2D": {"enabled": false}}}})");
+    EXPECT_TRUE(At<BoxCollider2D>("Carousel/Beam/Seat")->Enabled());
+    Open(R"({"use": "police/Closet", "at": [0, 2.2],
+             "below": {"Coffee tower": {"BoxCollider2D": {"enabled": false}}}})");
+    for (int tap = 0; tap < 2; ++tap) {
+        Touch("Secret closet/Hand");
+        Wait(1);
+    }
+    EXPECT_TRUE(At<BoxCollider2D>("Secret closet/Coffee tower")->Enabled());
+}
+
 TEST_F(Police, DogsPlayInTheYard) {
     Open("Police yard");
     std::string house = "Things/Dog house/Door/", seat = "Things/Course/Way/Seat";
@@ -394,8 +407,12 @@ TEST_F(Police, DogFindsWhatIsBuried) {
     EXPECT_TRUE(IsThere(pit + "Spot 2/Mound")) << "a tap buries it";
     Put("Things/Floor/Bella", pit + "Spot 2");
     EXPECT_TRUE(IsThere(pit + "Spot 2/Hole")) << "a dog digs it out";
+    auto found = At<KTDraggableObject>(pit + "Below 2/Bone");
     Put(pit + "Below 2/Bone", OnFloor(8, 0.5f));
-    Wait(95);
+    Wait(50);
+    At<KTSocket>(pit + "Below 2")->Receive(found.get());
+    Put(pit + "Below 2/Bone", OnFloor(8, 0.5f));
+    Wait(42);  // what the player has buried doesn't delay the next thing
     int buried = 0;
     for (int i = 1; i <= 4; ++i) buried += At<KTSocket>(pit + "Below " + std::to_string(i))->Count();
     EXPECT_EQ(buried, 1);

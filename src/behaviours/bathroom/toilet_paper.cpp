@@ -83,6 +83,8 @@ void PaperHolder::RemoveRoll() {
         paper_spawn->SetCollider(false);
         paper_spawn = nullptr;
     }
+    Socket()->SetEnabled(true);  // content may have both off while it is empty
+    SetCollider(true);
     auto roll = Within<KTEToiletPaper>();
     if (!roll) return;
     FreeRoll(*roll);

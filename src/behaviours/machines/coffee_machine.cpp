@@ -117,7 +117,7 @@ class KTCCoffeemachine : public CoffeeMachine {
         pouring.signs.effect = ps;
         if (auto* steam = ps.System()) {  // its template may play at once, or have its emission off
             steam->Stop();
-            steam->emission = true;
+            for (auto* part : steam->gameObject->AllWithin<ParticleSystem>()) part->emission = true;
         }
         if (button) Listen(button->OnPointerUp, &Self::HandleClick);
     }

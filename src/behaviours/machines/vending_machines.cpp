@@ -174,6 +174,8 @@ class KTCHospitalVendingMachine : public VendingMachine {
     void WhenLoaded() override {
         for (auto& button : {upButton, downButton, checkButton})
             if (button) button->SetCollider(true);
+        for (auto& product : items)
+            if (product.IsAssigned()) product.Target()->transform->SetLocalPosition({});
         ShowTray();
         ShowStock();
         SetDisplay();

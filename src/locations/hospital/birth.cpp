@@ -67,8 +67,15 @@ class KTCHospitalPregnant : public KTBehaviour {
     static Ref<KTSocket> SocketOf(const RGameObject& reference) { return GetFrom<KTSocket>(reference.Target()); }
 
     void HandleClick() {
-        if (!bedSocket || !babySocket) LogWarning("sockets are null", this);
-        if (birth || wayOutLock || !bedSocket || !babySocket || babySocket->Count()) return;
+        if (birth || wayOutLock) return;
+        if (!bedSocket || !babySocket) {
+            LogWarning("sockets are null", this);
+            return;
+        }
+        if (bedSocket->Count() == 0 || babySocket->Count() > 0) {
+            LogInfo(bedSocket->Count() == 0 ? "character in bed" : "baby in bed", this);
+            return;
+        }
         auto mother = bedSocket->Within<KTECharacterController>();
         auto outfit = mother ? mother->socketData.outfit : nullptr;
         fsm = outfit ? outfit->Within<StateMachineFSM>(Inactive::Include) : nullptr;

@@ -110,7 +110,8 @@ class KTCCandleUnlight : public KTBehaviour {
     RComponent part;
 
     void Update() override {  // in each frame, because a short puff is enough
-        if (Effect(part.GetTarget<KTEInstantiateParticleSystem>()).IsPlaying()) BroadcastMessage("PutOut");
+        Effect wind = part.GetTarget<KTEInstantiateParticleSystem>();
+        if (wind.IsPlaying() && wind.System()->IsEmitting()) BroadcastMessage("PutOut");
     }
 };
 DESCRIBE(KTCCandleUnlight, part);

@@ -28,9 +28,11 @@ class KTCCarJack : public KTInteractive {
     Vector2 carriedFrom, carriedTo;      // corners of the area where it can be carried, in its parent's space; optional
     Ref<Transform> distLeft, distRight;  // the points below the car
 
-    bool isCarOut = false;  // true: the jack can't be set now
-
     bool IsSet() const { return bool(liftPoint); }
+    void ShowPoints(bool on) {  // without them the jack can't be set
+        for (auto& jackPoint : {distLeft, distRight})
+            if (jackPoint) jackPoint->gameObject->SetActive(on);
+    }
 
     // Only the wheel of this side can be taken off, until the jack moves.
     void TiresLeftSide() { LockWheelsExcept(leftTireSocket); }
@@ -88,7 +90,7 @@ class KTCCarJack : public KTInteractive {
         constexpr float kNear = 1.25f;
         bool wasCarried = isCarried;
         isCarried = false;
-        if (!wasCarried || isCarOut) return;
+        if (!wasCarried) return;
         for (auto& jackPoint : {distLeft, distRight}) {
             bool isUsable = jackPoint && jackPoint->gameObject->ActiveInHierarchy();
             if (liftPoint || !isUsable || DistanceTo(jackPoint) >= kNear) continue;
@@ -96,8 +98,9 @@ class KTCCarJack : public KTInteractive {
             SetScale({liftPoint == distLeft ? 1.f : -1.f, 1});
             SetWorldPosition(liftPoint->Position());
         }
+        if (!liftPoint) return;
         Lift(0);
-        if (liftPoint) OnCarJackSet();
+        OnCarJackSet();
     }
 
   private:
@@ -245,6 +248,7 @@ class KTCPoliceCarController : public KTBehaviour {
         }
         SortWheels();
         if (auto exit = Door()) {
+            exit->SetCollider(true);  // content may leave this to the car
             Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
             Listen(exit->onStartAnimReached, &Self::DoorAnim_onStartAnimReached);
         }
@@ -299,7 +303,7 @@ class KTCPoliceCarController : public KTBehaviour {
         for (auto* part : gameObject->AllWithin<Collider2D>(Inactive::Include))  // not the people in the car
             if (part->IsTrigger() && !part->Above<KTECharacterController>()) awayLock.Close(Ref<Collider2D>(part));
         awayLock.Close(Door().get());
-        if (carJack) carJack->isCarOut = true;
+        if (carJack) carJack->ShowPoints(false);
         exhaust.Play();
         engine.Play();
         SwitchSiren(true);
@@ -340,7 +344,7 @@ class KTCPoliceCarController : public KTBehaviour {
         leaving.Stop();
         SwitchSiren(false);
         awayLock.Open();
-        if (carJack) carJack->isCarOut = false;
+        if (carJack) carJack->ShowPoints(true);
         if (Door() && Door()->index != 0)
             Door()->PlayAnimation();
         else

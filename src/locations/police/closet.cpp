@@ -66,7 +66,10 @@ class KTCPoliceLiftDown : public KTBehaviour {
         if (coffeMachine && coffeMachine->socketMachine) coffeMachine->socketMachine->DiscardAll();
         Hand()->LockFor(0.25f);
         isUp = !isUp;
-        if (coffeMachine) coffeMachine->SetActive(isUp);
+        if (coffeMachine) {
+            coffeMachine->SetActive(isUp);
+            coffeMachine->SetColliders(true);  // content may have them off until then
+        }
         CoverCloset();
         PlaySound(isUp ? goUpSound : goDownSound);
         PutAtStartOrEnd(Wall(), isUp);

@@ -105,10 +105,14 @@ class KTCPoliceSand : public KTBehaviour {
     void HandleFound(KTDraggableObject* thing) {
         Unlisten(thing->OnTapped, &Self::HandleTapped);
         UpdateSpots();
-        BurySoon(60, 30);
+        HandleFirstFound();
     }
 
-    void HandleFirstFound() { BurySoon(60, 30); }
+    void HandleFirstFound() {  // things that the player has buried don't delay the next one
+        bool isFirstThere = firstSocket && firstSocket->Count() > 0;
+        if (!isInCoroutine && !isFirstThere) BurySoon(60, 30);
+    }
+
     void BurySoon(int seconds, int more) {
         isInCoroutine = true;
         Postpone(float(seconds + Random::Index(more)), &Self::GenerateItem);

@@ -227,7 +227,11 @@ class KTCPoliceCarousel : public KTInteractive {
         if (auto press = Get<KTEClickObjectAnimation>()) Listen(press->onEndAnimReached, &Self::HandlePressed);
     }
 
-    void WhenLoaded() override { Beam()->SetLocalEuler({}); }
+    void WhenLoaded() override {
+        if (auto seat = GetFrom<KTSocket>(socket.Target())) seat->SetCollider(true);
+        Beam()->SetLocalEuler({});
+    }
+
     void BeforeSave() override { OnComplete(); }
     void OnPointerDown(Vector2) override {
         constexpr float kTurns = 9, kSeconds = 18;
