@@ -359,10 +359,12 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     Touch(panel + "End");
     Wait(5);
     EXPECT_TRUE(isFree());
-    Touch(panel + "Dryer");
+    Touch(panel + "Rinse");
     Wait(4);
-    OpenAgain();  // while the dryer runs
+    EXPECT_TRUE(IsThere(things + "Lid/Open"));
+    OpenAgain();  // while the water runs
     Show("Car wash");
+    EXPECT_TRUE(IsThere(things + "Lid/Shut"));
     ASSERT_TRUE(isFree());
     Touch(panel + "Soap");
     Wait(3);

@@ -44,7 +44,7 @@ Routine Hoop::Fly(Ref<KTBehaviour> ball, Vector2 landing) {
         float fromTop = part < 0.5f ? 1 - 2 * part : 2 * part - 1;
         float height = Lerp(top, part < 0.5f ? start.y : landing.y, fromTop * fromTop);
         ball->SetWorldPosition({Lerp(start.x, landing.x, part), height});
-        ball->SetScale(Lerp(size, how.size, part));
+        ball->SetScale(Lerp(size, how.size, std::min(2 * part, 1.f)));
         ball->SetLocalRotation(turned + how.spin * how.seconds * part);
     });
     Land(ball);

@@ -89,7 +89,7 @@ class KTCGarageGiveGas : public KTInteractive {
         for (int cost = 0; cost <= kPrice; cost += kStep) {
             int left = cost;
             for (auto digit = costText.rbegin(); digit != costText.rend(); ++digit, left /= 10)
-                (*digit)->SetText(std::to_string(left % 10));
+                if (*digit) (*digit)->SetText(std::to_string(left % 10));
             co_await NextFrame();
         }
         PlaySoundHere(sound);

@@ -60,12 +60,13 @@ class KTCGaragePotHole : public KTInteractive {
 };
 DESCRIBE(KTCGaragePotHole, downscaleing).NotSaved();
 
-// Nails on the road. A tap puts them into a bag; then the bag closes, flies to a bin and disappears.
+// Nails on the road. A tap puts them into a bag, which flies to a bin and disappears.
 class KTCGarageNailCleanUp : public KTInteractive {
     COMPONENT(KTCGarageNailCleanUp, KTInteractive)
     Ref<GameObject> bag;
     RComponent srClosed, srOpen;
     Vector2 toBin{14.2f, 1.4f};
+    bool shutsForFlight = false;  // the bag is open while it takes the nails; otherwise only while it flies
 
     void WhenLoaded() override {
         ResetSize();
@@ -79,10 +80,10 @@ class KTCGarageNailCleanUp : public KTInteractive {
             return;
         }
         Vector2 home = bag->transform->LocalPosition();
-        SetBagOpen(true);
+        SetBagOpen(shutsForFlight);
         Tween::ScaleTo(bag, {1, 1}, 0.2f);
         Tween::ScaleTo(this, {0, 0}, 0.2f);
-        Tween::MoveBy(bag, toBin, 0.5f).Delay(0.2f).AtStart(this, [this] { SetBagOpen(false); });
+        Tween::MoveBy(bag, toBin, 0.5f).Delay(0.2f).AtStart(this, [this] { SetBagOpen(!shutsForFlight); });
         Tween::ScaleTo(bag, {0, 0}, 0.2f).Delay(0.7f);
         sweeping.Begin(this, 0.9f, [this, home] {
             Settle(bag, home);
@@ -107,7 +108,7 @@ class KTCGarageNailCleanUp : public KTInteractive {
 
     TimedWork sweeping;
 };
-DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen, toBin).NotSaved();
+DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen, toBin, shutsForFlight).NotSaved();
 
 // The damage that obstacles do to a car. A hole lets the air out of a wheel, scratches the car and empties its battery.
 // Nails let out air and oil. Mud makes the car dirty.

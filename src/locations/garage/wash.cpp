@@ -1,6 +1,7 @@
 #include "locations/garage/wash.h"
 
 #include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/settle.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
@@ -149,33 +150,34 @@ void WashStation::Start() {
     working = LoopSound(work);
 }
 
+static constexpr float kHatchMoves = 0.5f;  // seconds
+
 void WashStation::PutHome() {
     StopAllRoutines();
     Tween::Stop(this);
     SetLocalPosition(home);
+    PutAtStart(Cover());
     isOut = false;
     moving.Stop();
     working.Stop();
     SetToolsOn(false);
-    if (auto* hatch = Hatch()) hatch->transform->SetLocalPosition({hatch->transform->LocalPosition().x, hatchHome, 0});
+    Settle(Hatch(), OnlyY(hatchHome));
 }
 
-void WashStation::OpenHatch() {
+void WashStation::MoveHatch(bool open) {
     constexpr float kOpen = 0.2f;
-    MoveHatch(hatchHome + kOpen);
-}
-
-void WashStation::CloseHatch() { MoveHatch(hatchHome); }
-void WashStation::MoveHatch(float height) {
-    if (auto* hatch = Hatch()) Tween::MoveTo(hatch, OnlyY(height), 0.5f).Local();
-    if (auto cover = Cover()) cover->PlayTheAnimation();  // every second run shuts it
+    if (auto* hatch = Hatch()) Tween::MoveTo(hatch, OnlyY(hatchHome + (open ? kOpen : 0)), kHatchMoves).Local();
+    auto cover = Cover();
+    if (!cover) return;
+    if (!cover->circularPlay) PutAtStartOrEnd(cover, !open);  // another machine may have stopped it halfway
+    cover->PlayTheAnimation();
 }
 
 Routine WashStation::ComeOut() {
     isOut = true;
-    OpenHatch();
+    MoveHatch(true);
     moving.Play();
-    if (Hatch()) co_await Seconds(0.5f);
+    if (Hatch()) co_await Seconds(kHatchMoves);
     co_await Tween::MoveTo(this, {home.x, home.y + way.y}, 2).Local().Ease(Ease::Linear);
     moving.Stop();
 }
@@ -196,8 +198,9 @@ Routine WashStation::GoHome() {
     co_await Tween::MoveTo(this, OnlyX(home.x), 1).Speed(4).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(this, OnlyY(home.y), 2).Local().Ease(Ease::Linear);
     moving.Stop();
-    CloseHatch();
+    MoveHatch(false);
     isOut = false;
+    co_await Seconds(kHatchMoves);
 }
 
 namespace {

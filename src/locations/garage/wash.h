@@ -64,9 +64,7 @@ class WashStation : public KTBehaviour {
     virtual std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const = 0;  // while it moves, and while it works
 
   private:
-    void OpenHatch();
-    void CloseHatch();
-    void MoveHatch(float height);
+    void MoveHatch(bool open);
 
     Vector2 home;
     float hatchHome = 0;

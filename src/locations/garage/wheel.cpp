@@ -13,7 +13,7 @@ void KTCGarageCarWheel::WhenLoaded() {
         Listen(socket->OnDraggableEnterOverMe, &Self::HandlePump);
         Listen(socket->OnDraggableExitOverMe, &Self::StopPumping);
     }
-    ShowTire();
+    if (isDeflated) ShowTire();  // a whole one may have a picture of its own
 }
 
 void KTCGarageCarWheel::ShowTire() {

@@ -197,7 +197,8 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     void PutAtBottom(KTBehaviour* ball) {
-        ball->SetScale({1, 1});
+        auto lastPeg = targets.empty() ? nullptr : targets.back().transform;
+        ball->SetScale(lastPeg ? Vector2(lastPeg->LocalScale()) : Vector2(1, 1));
         auto thing = ball->Get<KTDraggableObject>();
         if (ballArea) {
             ball->SetWorldPositionX(RestingX(*ball));

@@ -48,18 +48,15 @@ class KTCMallSlotMachine : public KTBehaviour {
         float size = way / speed;  // the radius of the circle
         co_await Over(duration, [=, this](float part) {
             angle = part * speed * duration;
-            if (speed == 0) {
-                moveThis->SetLocalPosition({defPos.x + part * way * duration, defPos.y, 0});
-                return;
-            }
-            moveThis->SetLocalPosition({defPos.x + size * std::sin(angle), defPos.y + size * (1 - std::cos(angle)), 0});
+            Vector2 moved(size * std::sin(angle), size * (1 - std::cos(angle)));
+            PlaceAt(moveThis, defPos + (speed == 0 ? Vector2(part * way * duration, 0) : moved));
         });
     }
 
     void HandleEnd() {
         StopAllRoutines();
         angle = 0;
-        moveThis->SetLocalPosition({defPos.x, defPos.y, moveThis->LocalPosition().z});
+        PlaceAt(moveThis, defPos);
         if (soundManager) soundManager->Stop();
     }
 
