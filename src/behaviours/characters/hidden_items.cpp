@@ -15,8 +15,11 @@ enum class HideTag : int32_t {
     CharacterAccessory = 32,
     CharacterGlasses = 64,
     CharacterMask = 128,
-    CharacterLast = 256  // the shoes for seats, the mouth for worn things
+    CharacterShoes = 256,  // for seats
+    CharacterMouth = 256   // for worn things
 };
+ENUM(HideTag, CharacterGloves, CharacterHair, CharacterWig, CharacterHat, CharacterItems, CharacterAccessory,
+     CharacterGlasses, CharacterMask, CharacterShoes, CharacterMouth)
 
 // Hides some kinds of things on one person.
 class ThingHider : public KTBehaviour {
@@ -55,7 +58,7 @@ class ThingHider : public KTBehaviour {
             {HideTag::CharacterAccessory, {s.accesory}},
             {HideTag::CharacterGlasses, {s.glasses}},
             {HideTag::CharacterMask, {s.mask}},
-            {HideTag::CharacterLast, {LastOf(s)}}};
+            {HideTag::CharacterShoes, {LastOf(s)}}};
         if (IsHidden(HideTag::CharacterHair)) {
             if (show)
                 character->visualData.NormalHair();

@@ -5,7 +5,7 @@
 // sends out the car that stands at its place, as soon as no machine works on this car.
 class KTCGarageEntranceButton : public KTInteractive {
     COMPONENT(KTCGarageEntranceButton, KTInteractive)
-    enum room { Garage, CarWash };
+    enum room : int32_t { Garage, CarWash };
 
     Ref<GameObject> currentCar;
     Ref<GameObject> ButtonOff;    // shown while there is no car for this arrow
@@ -14,7 +14,7 @@ class KTCGarageEntranceButton : public KTInteractive {
     RGameObject targetSpawner;  // where this arrow sends cars
     RComponent outsideDoor, insideDoor;
     bool isEntrance = false;
-    int selectedRoom = Garage;  // a value of the enum room
+    room selectedRoom = Garage;
     bool hasAnimation = false;  // the car drives away first
     bool drivesToDoor = false;  // to the outside door; otherwise to the left, out of sight
     RGameObject targetRoomButtonGameObject;
@@ -48,3 +48,4 @@ class KTCGarageEntranceButton : public KTInteractive {
     bool showsArrow = true;  // while there is a car
     TimedWork leaving;
 };
+ENUM(KTCGarageEntranceButton::room, Garage, CarWash)
