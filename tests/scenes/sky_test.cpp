@@ -471,6 +471,21 @@ TEST_F(Sky, TheHiddenGameCanBeLeftAndLost) {
     WaitUntilGone(board, 8);  // all rings have passed
 }
 
+TEST_F(Sky, AFlyingGameWithoutABoardLeavesTheRoomAsItIs) {
+    Open(R"({"name": "Game",
+             "KTCAirportPlaneEasterEgg": {"plane": "Plane", "clickable": "../Begin", "gosToDisable": ["Sign"]},
+             "children": [{"name": "Plane", "Rigidbody2D": {}}, {"name": "Sign"}]},
+            {"use": "Button", "name": "Begin", "at": [4, 2]})",
+         {"Attic"});
+    Touch("Begin");
+    EXPECT_FALSE(KTCameraManager::Instance()->CurrentRoom()->DisableSliderInThisRoom);
+    KTCameraManager::Instance()->GoToRoom("Attic");
+    Wait(1);
+    EXPECT_FALSE(IsThere("Game/Sign")) << "the game goes on";
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Game/Sign"));
+}
+
 TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {
     Open("Sky", {"Control room"});
     std::string board = "Flying game/Board";
