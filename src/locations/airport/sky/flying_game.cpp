@@ -4,6 +4,7 @@
 #include "behaviours/toolkit/mini_game.h"
 #include "core/basics/surroundings.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/written.h"
 #include "engine/math/random.h"
@@ -155,6 +156,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void EndGame() {
+        auto* shown = KTCameraManager::Instance()->CurrentRoom();
+        if (!session && shown) ISurroundings::Tell(&ISurroundings::LogRoom, shown->RoomName);
         CancelAllAfter();
         PlayOrStop(bgMusic, false);
         PlayOrStop(fireworksSound, true);
