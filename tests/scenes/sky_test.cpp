@@ -177,7 +177,10 @@ TEST_F(Sky, TheTowerShowsCloudsInFlightAndTheGroundAgainAfterALanding) {
                 {"name": "Clouds"}, {"name": "Plane"}, {"name": "Model"}, {"name": "Land"}, {"name": "Fly"}, {"name": "Ground"},
                 {"name": "Still", "picture": "sky/frame"}
              ]},
-            {"use": "Button", "name": "Lever", "at": [5, 2], "KTCAirportControlRoomPlaneLever": {}})");
+            {"use": "Button", "name": "Lever", "at": [5, 2], "KTCAirportControlRoomPlaneLever": {}},
+            {"name": "Cockpit", "KTClickableObject": {}, "BoxCollider2D": {"enabled": false},
+             "KTCAirportSpeedLever": {"engine": true},
+             "children": [{"name": "Lever", "children": [{"name": "Light"}]}, {"name": "Lands"}, {"name": "Takes off"}]})");
     Ref<Sprite> ground = At<SpriteRenderer>("Window/Still")->GetSprite();
     for (bool flies : {true, false}) {
         Touch("Lever");
@@ -190,6 +193,7 @@ TEST_F(Sky, TheTowerShowsCloudsInFlightAndTheGroundAgainAfterALanding) {
         EXPECT_EQ(Place("Window/Clouds").x < clouds, flies);
         EXPECT_EQ(IsThere("Window/Ground"), flies) << "it only passes during a flight";
         EXPECT_EQ(At<SpriteRenderer>("Window/Still")->GetSprite() != ground, flies);
+        EXPECT_FALSE(At<KTCAirportSpeedLever>("Cockpit")->inAir) << "the lever moves only the picture";
     }
 }
 
@@ -365,7 +369,8 @@ TEST_F(Sky, AJumpCanGoThroughASkyOutsideOfAllRooms) {
     Open(R"({"use": "Place", "name": "Jump", "at": [0, 3], "takes": "Default\\CharStandArea",
              "BoxCollider2D": {"size": [2, 3]}, "KTSocket": {"MoveAnimation": false},
              "KTCAirportParachuteSky": {
-                "camPos": [5000, 6], "topOfEntrance": "../Top", "roomArrow": "../Home", "parachutePool": "../Spares"}},
+                "camPos": [5000, 6], "topOfEntrance": "../Top", "roomArrow": "../Home", "parachutePool": "../Spares",
+                "needsNoLever": true}},
             {"name": "Top"},
             {"use": "Arrow", "name": "Home", "at": [8, 3], "to": "Attic"},
             {"use": "Place", "name": "Spares", "at": [-6, 3], "takes": "Sky\\Parachute",
@@ -464,6 +469,21 @@ TEST_F(Sky, TheHiddenGameCanBeLeftAndLost) {
     EXPECT_TRUE(IsThere(board));
     EXPECT_EQ(TextOf(board + "/Score/Text"), "0") << "nobody flies it through";
     WaitUntilGone(board, 8);  // all rings have passed
+}
+
+TEST_F(Sky, AFlyingGameWithoutABoardLeavesTheRoomAsItIs) {
+    Open(R"({"name": "Game",
+             "KTCAirportPlaneEasterEgg": {"plane": "Plane", "clickable": "../Begin", "gosToDisable": ["Sign"]},
+             "children": [{"name": "Plane", "Rigidbody2D": {}}, {"name": "Sign"}]},
+            {"use": "Button", "name": "Begin", "at": [4, 2]})",
+         {"Attic"});
+    Touch("Begin");
+    EXPECT_FALSE(KTCameraManager::Instance()->CurrentRoom()->DisableSliderInThisRoom);
+    KTCameraManager::Instance()->GoToRoom("Attic");
+    Wait(1);
+    EXPECT_FALSE(IsThere("Game/Sign")) << "the game goes on";
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Game/Sign"));
 }
 
 TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {

@@ -12,7 +12,7 @@ class KTCAirportFullHosedaat : public KTInteractive {
     Ref<ParticleSystem> ps;
 
     void OnTapped(Vector2) override {
-        if (ps) ps->Emit(12);
+        if (ps && ps->loop) ps->Emit(12);
     }
 
     void OnPointerDown(Vector2) override {
@@ -24,7 +24,7 @@ class KTCAirportFullHosedaat : public KTInteractive {
     }
 
     void OnPointerUp(Vector2) override {
-        if (ps) ps->Stop();
+        if (ps && ps->loop) ps->Stop();  // a single splash ends by itself
         if (auto body = Get<Rigidbody2D>()) body->SetDrag(1.5f);
     }
 };

@@ -224,7 +224,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     }
 
     void BeforeReceive(KTDraggableObject* thing) {
-        auto suitcase = thing->Get<KTEScannedSuitcase>();
+        auto suitcase = IsSuitcase(thing) ? thing->Get<KTEScannedSuitcase>() : nullptr;
         auto inside = suitcase ? suitcase->Within<KTSocket>(Inactive::Include) : nullptr;
         if (!inside) {
             conveyorSocket.GetTarget<KTSocket>()->Discard(thing);

@@ -18,7 +18,9 @@ class KTCAirportDiscardSockets : public KTResponse {
     }
 
     void OnBeforeReceivedObject(KTDraggableObject* thing) override { Discard(thing); }
-    void OnRemovedObject(KTDraggableObject*) override { lock.Open(); }
+    void OnRemovedObject(KTDraggableObject* thing) override {
+        if (thing->Get<KTECharacterController>()) lock.Open();
+    }
 
   private:
     void Discard(KTDraggableObject* thing) {

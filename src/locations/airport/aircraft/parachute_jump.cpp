@@ -32,7 +32,8 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<KTCAirportSpawnRandom> cloudSpawner;       // clouds that rush past meanwhile
     Ref<KTCAirportBirdSpawner> birdSpawner;        // birds that fly only during the jump
     Ref<KTClickableObject> cover;                  // in front of the jumper: a finger tickles it instead
-    RComponent leverScript;                        // the aircraft's speed lever; without one it always flies
+    RComponent leverScript;                        // the aircraft's speed lever: people jump only while it flies
+    bool needsNoLever = false;                     // without a lever, people can always jump
     RComponent fireScript, shortCircuitClickable;  // the aircraft's loose wire; a jump puts out its fire and mends it
     RComponent parachutePool;                      // spare parachutes for those who have none
     Ref<AudioClip> jumpSound, landingSound;
@@ -41,7 +42,7 @@ class KTCAirportParachuteSky : public KTResponse {
 
     bool Refuses(KTDraggableObject* person) override {
         auto lever = leverScript.GetTarget<KTCAirportSpeedLever>();
-        if (lever && !lever->inAir) return true;
+        if (lever ? !lever->inAir : !needsNoLever) return true;
         if (CountCarriedByFingers() > 1) return true;  // the camera would leave the other finger's toy behind
         return parachuteist || !person->Get<KTECharacterController>() || !(ParachuteOf(person) || SpareParachute());
     }
@@ -249,8 +250,8 @@ class KTCAirportParachuteSky : public KTResponse {
     bool isChangingRoom = false;  // while the jump itself changes the room, which mustn't end the jump
 };
 DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, roomArrow, seconds, cloudSpawner, birdSpawner,
-         cover, leverScript, fireScript, shortCircuitClickable, parachutePool, jumpSound, landingSound, oldBgMusic,
-         newBgMusic, charButton1, charButton2, charButton3)
+         cover, leverScript, needsNoLever, fireScript, shortCircuitClickable, parachutePool, jumpSound, landingSound,
+         oldBgMusic, newBgMusic, charButton1, charButton2, charButton3)
     .NotSaved()
     .Ignores({"birdCollider1", "birdCollider2"});  // birds notice people by themselves
 

@@ -129,11 +129,9 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     Ref<AudioClip> sound;
     bool isTransitioning = false, inAir = false;
 
-    // Takes off after a landing, and lands after a take-off, even if that isn't finished. Its cockpit and cabin follow.
+    // The picture takes off after a landing, and lands after a take-off, even if that isn't finished.
     void TakeAction() {
         inAir = !inAir;
-        telling.Stop();
-        telling = StartRoutine(TellCockpit());
         isTransitioning = true;
         Tween::Stop(miniplane.Target());
         if (otherPlanes) {
@@ -145,6 +143,12 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         SetSound(true);
     }
 
+    void TakeActionWithCockpit() {  // the cabin follows, too
+        TakeAction();
+        telling.Stop();
+        telling = StartRoutine(TellCockpit());
+    }
+
     // A button was pressed. The aircraft takes off or lands as soon as no other aircraft flies.
     void RequestFlight(bool takeOff) {
         ShowOnly({landLight, flyLight}, takeOff);
@@ -152,7 +156,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         if (otherPlanes && otherPlanes->isInFlight)
             otherPlanes->restrictFlight = true;
         else
-            TakeAction();
+            TakeActionWithCockpit();
     }
 
     void OnRoomShownOrHidden(bool shown) override {
@@ -304,7 +308,7 @@ WITHOUT_EFFECT(KTCAirportControlRoomPrinter);
 void KTCAirportBgAirplane::LetTownPlaneFly() {
     if (!restrictFlight) return;
     restrictFlight = false;
-    if (bigPlane) bigPlane->TakeAction();
+    if (bigPlane) bigPlane->TakeActionWithCockpit();
 }
 
 // A button in the tower, either to take off or to land.
@@ -322,14 +326,18 @@ class KTCAirportControlRoomPlaneButton : public KTInteractive {
 };
 DESCRIBE(KTCAirportControlRoomPlaneButton, isTakeOffButton, actionSound).NotSaved();
 
-// A lever in the tower. It makes the aircraft take off or land at once, even in the middle of a take-off or landing.
+// A lever in the tower. The aircraft before the window takes off or lands at once, even in the middle of a take-off or
+// landing.
 class KTCAirportControlRoomPlaneLever : public KTInteractive {
     COMPONENT(KTCAirportControlRoomPlaneLever, KTInteractive)
+    bool movesCockpit = false;  // the cockpit and the cabin follow; otherwise only the picture moves
+
     void OnPointerDown(Vector2) override {
         Tween::PunchRotation(this, {0, 0, -50}, 0.6f);
-        KTCAirportControlRoomPlaneManager::Instance->TakeAction();
+        auto& display = KTCAirportControlRoomPlaneManager::Instance;
+        movesCockpit ? display->TakeActionWithCockpit() : display->TakeAction();
     }
 };
-DESCRIBE(KTCAirportControlRoomPlaneLever).NotSaved();
+DESCRIBE(KTCAirportControlRoomPlaneLever, movesCockpit).NotSaved();
 
 }  // namespace

@@ -210,18 +210,16 @@ class KTCAirportCarChanger : public KTBehaviour {
         ShowChoice();
     }
 
-    void WhenLoaded() override {  // a vehicle that was saved near the aircraft is at the aircraft
+    void WhenLoaded() override {  // a vehicle that was saved at the aircraft is there; others wait where they stand
         if (driving) return;
         for (Car car : {Conveyor, Fuel})
             if (auto other = DynamicOf(car); other && VehicleOf(car)) other->SetPosition(VehicleOf(car)->Position());
         if (currentCarIndex) return;
         for (Car car : {Conveyor, Fuel}) {
+            constexpr float kNear = 0.5f;
             auto vehicle = VehicleOf(car);
-            if (!vehicle) continue;
-            Vector2 place = vehicle->LocalPosition();
-            bool isHere = Distance(place, Vector2(carGoToHere)) < Distance(place, Vector2(carGoToThere));
-            vehicle->SetLocalPosition(isHere ? carGoToHere : carGoToThere);
-            if (isHere) currentCarIndex = car;
+            if (vehicle && Distance(Vector2(vehicle->LocalPosition()), Vector2(carGoToHere)) < kNear)
+                currentCarIndex = car;
         }
         SetShown(rAirplaneInside, currentCarIndex == Conveyor);
     }

@@ -86,7 +86,7 @@ DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFl
     .NotSaved()
     .Ignores({"spawnerScript", "resetTime", "secondBird"});
 
-DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed, rest).NotSaved().Ignores({"randomTime"});
+DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed, rest, fliesWhileShown).NotSaved().Ignores({"randomTime"});
 METHODS(KTCAirportBirdSpawner, StartStartSpawn, StopSpawn);
 
 void KTCAirportBirdSpawner::StartStartSpawn() {

@@ -59,8 +59,8 @@ void LookSelector::MoveFrame(int direction) {
     ShowLooks();
 }
 
-void LookSelector::HandleGreenButton() {
-    if (!Numbers().empty()) Apply(Selected());
+void LookSelector::HandleGreenButton() {  // two screens may share the button: only the one that is shown answers
+    if (!Numbers().empty() && gameObject->ActiveInHierarchy()) Apply(Selected());
 }
 
 void UnlockableSaver::Start() {

@@ -2,7 +2,9 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/mini_game.h"
+#include "core/basics/surroundings.h"
 #include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/written.h"
 #include "engine/math/random.h"
@@ -50,7 +52,9 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 
     Ref<KTCMallSoundManager> bgMusic, fireworksSound, tapSound;
     List<Ref<GameObject>> gosToDisable;  // hidden during the game
-    Ref<GameObject> board;               // hidden until the game begins; may be null
+    // Hidden until the game begins. It fills the view, and the game ends when the player leaves. Without a board, the
+    // room goes on around the game.
+    Ref<GameObject> board;
     Ref<GameObject> plane;
     Ref<KTClickableObject> bg, clickable, exitGameBtn;  // a tap lifts the plane, begins the game, ends the game
     Ref<IText> scoreText;
@@ -71,6 +75,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         for (auto& firework : fireworks) Listen(firework->OnExplosion, &Self::HandleExplosion);
     }
 
+    void BeforeSave() override { Finish(); }  // or a restart wouldn't bring back what the game hides
+
     void IncrementPoints() {
         ShowScore(std::to_string(++score));
         if (score == kToWin) EndGame();
@@ -82,7 +88,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void StartGame() {
-        if (session) return;
+        if (isPlayed) return;
+        isPlayed = true;
         score = counter = ringIndex = endGameCounter = 0;
         if (board) board->SetActive(true);
         for (auto& thing : gosToDisable) thing->SetActive(false);
@@ -91,17 +98,31 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         SetUp();
         Body()->SetSimulated(true);
         RunAnimation(plane->Get<KTEObjectAnimation>(), true);
-        session.Begin(this, &Self::ResetAll);
-        session.LookAt((board ? board : plane)->transform);
-        if (auto room = Above<KTRoom>()) room->SetMute(true);
+        if (board)
+            FillView();
+        else
+            ISurroundings::Tell(&ISurroundings::LogRoom, kReported);
         PlayOrStop(bgMusic, true);
         StartRoutine(Fly());
         Every(2, 2, &Self::SpawnCircles);
     }
 
+    void FillView() {
+        session.Begin(this, &Self::ResetAll);
+        session.LookAt(board->transform);
+        if (auto room = Above<KTRoom>()) room->SetMute(true);
+    }
+
+    void Finish() {
+        if (session)
+            session.End();
+        else if (isPlayed)
+            ResetAll();
+    }
+
     void ClickedOnBG() {
         PlayOrStop(tapSound, true);
-        if (!session) return;
+        if (!isPlayed) return;
         if (tapSpeed > 0)
             Body()->SetVelocity({0, tapSpeed});
         else
@@ -125,7 +146,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 
     void SpawnCircles() {
         if (++endGameCounter == kRings) {
-            session.End();
+            Finish();
             return;
         }
         if (ringPool.empty() || spawnerPos.empty()) return;
@@ -135,6 +156,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void EndGame() {
+        auto* shown = KTCameraManager::Instance()->CurrentRoom();
+        if (!session && shown) ISurroundings::Tell(&ISurroundings::LogRoom, shown->RoomName);
         CancelAllAfter();
         PlayOrStop(bgMusic, false);
         PlayOrStop(fireworksSound, true);
@@ -142,20 +165,21 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         ShowScore(" ");
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) StartRoutine(firework->Launch());
-        if (fireworks.empty()) session.End();
+        if (fireworks.empty()) Finish();
     }
 
     void HandleExplosion() {
-        if (++counter == int(fireworks.size())) session.End();
+        if (++counter == int(fireworks.size())) Finish();
     }
 
-    void ExitGame() { session.End(); }
+    void ExitGame() { Finish(); }
     void ResetAll() {
+        isPlayed = false;
         CancelAllAfter();
         StopAllRoutines();
         PlayOrStop(bgMusic, false);
         PlayOrStop(fireworksSound, false);
-        if (auto room = Above<KTRoom>()) room->SetMute(false);
+        if (auto room = board ? Above<KTRoom>() : nullptr) room->SetMute(false);
         for (auto& thing : gosToDisable) thing->SetActive(true);
         for (auto& ring : ringPool) ring->SetActive(false);
         SetUp();
@@ -173,7 +197,9 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     Ref<Rigidbody2D> Body() const { return plane->Get<Rigidbody2D>(); }
 
     Vector3 start;  // of the plane
-    MiniGame session{"FlappyPlaneMinigame"};
+    static constexpr auto kReported = "FlappyPlaneMinigame";
+    MiniGame session{kReported};  // only with a board
+    bool isPlayed = false;
     int score = 0, counter = 0, ringIndex = 0, endGameCounter = 0;
 };
 DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, bg, clickable,

@@ -251,6 +251,7 @@ void KCTAirportControlRoomMiniGame::HandleClosed() {
     game.Stop();
     SetHighScore();
     RemovePlanes();
+    if (finalGameObject) finalGameObject->SetActive(false);  // it may stand beside the game
     music.Stop();
     SetRoomMuted(false);
     SetActive(false);
