@@ -32,19 +32,22 @@ void WebTamrix::SetAllowed(bool on) {
 
 // ---- the host
 
-// Asks for the host's list up to four times, with longer and longer pauses.
+// Asks for the host's list up to four times, with longer and longer pauses. It begins anew when the network comes back.
 Routine WebTamrix::Initialize() {
     co_await Until(&KTGameManager::GameStarted);
-    for (float pause : {1.f, 30.f, 300.f, 1800.f}) {
+    constexpr float kPauses[] = {1, 30, 300, 1800};  // seconds
+    for (size_t next = 0; next < std::size(kPauses);) {
         if (!IsAllowed()) co_return;
-        co_await Seconds(pause);
+        co_await Seconds(kPauses[next++]);
         auto request = WebHosts{hosts}.Get(_configFileUrl, {.seconds = 20, .bytes = 1 << 20, .encrypted = true});
         co_await UntilDone(request);
         if (!request->Error().empty()) LogInfo("no list of the other apps' files: " + request->Error());
         ReadList(request->Body());
         if (!_existingObjects.empty()) co_return;
-        if (Network::Reachable() == Reachability::None) LogWarning("Internet not reachable!");
+        if (Network::Reachable() != Reachability::None) continue;
+        LogWarning("Internet not reachable!");
         while (Network::Reachable() == Reachability::None) co_await Seconds(2);
+        next = 0;
     }
 }
 

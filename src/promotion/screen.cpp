@@ -31,7 +31,7 @@ class TranslatedText : public KTBehaviour {
     void Show() {
         auto& system = OrvellaSystem::Instance();
         if (!system) LogError("No translation system!");
-        _text->SetText(system && system->HasTexts() ? system->Translate(_key) : "");
+        _text->SetText(system ? system->Translate(_key) : "");
     }
 };
 DESCRIBE(TranslatedText, _key, _text).NotSaved();
@@ -113,7 +113,9 @@ class PromotionScreenGroupElement : public KTBehaviour {
         needed.Add(&GamesGroup::StringOptions, _titleTranslationProperty);
         if (std::string missing; !needed.HaveRequiredProperties(group, missing))
             LogInfo("the group " + group.GroupKey + " of apps says no " + missing);
-        ShowTranslated(_titleText, group.Text(_titleTranslationProperty), "MISSING_TRANSLATION_KEY");
+        auto title = group.Text(_titleTranslationProperty);
+        title = title.empty() ? "MISSING_TRANSLATION_KEY" : OrvellaSystem::Instance()->Translate(title);
+        if (_titleText) _titleText->SetText(title);
         StartRoutine(YShow(group));
     }
 

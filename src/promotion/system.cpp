@@ -175,10 +175,10 @@ void OrvellaSystem::ReportState() {
     displays.clear();
 }
 
-std::string OrvellaSystem::Translate(const std::string& key) const {
+std::string OrvellaSystem::Translate(const std::string& key, const std::string& missing) const {
     constexpr size_t kMostBytes = 240;
     auto translation = translations.find(key);
-    std::string text = translation == translations.end() ? key : translation->second;
+    std::string text = translation == translations.end() ? missing : translation->second;
     if (text.size() <= kMostBytes) return text;
     size_t end = kMostBytes;
     while (end > 0 && (text[end] & 0xc0) == 0x80) --end;  // not inside of a letter's bytes

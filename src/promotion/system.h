@@ -57,10 +57,8 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
 
     // The player's language, also when the town itself has no texts in it.
     static std::string Language();
-    // The text for a key in that language, or else the key itself. A long text is cut after a few lines.
-    std::string Translate(const std::string& key) const;
-
-    bool HasTexts() const { return !translations.empty(); }
+    // The text for a key in that language, or else `missing`. A long text is cut after a few lines.
+    std::string Translate(const std::string& key, const std::string& missing = "") const;
 
     // The games of a group in the order in which they are shown. Games without a sound file are left out.
     Pending<List<GameInfo>> LoadInfosAsync(const GamesGroup& group, const OrderOptions& order = {});

@@ -19,7 +19,7 @@ void Impressions::Add(const GamesGroup& group, const GameInfo& game, const Custo
 }
 
 void ShowTranslated(const Ref<Text>& text, const std::string& key, const char* missing) {
-    if (text) text->SetText(key.empty() ? missing : OrvellaSystem::Instance()->Translate(key));
+    if (text) text->SetText(key.empty() ? missing : OrvellaSystem::Instance()->Translate(key, key));
 }
 
 bool IsOnDevice(const GameInfo& game) {
@@ -87,6 +87,7 @@ Routine PromotionScreenGameElement::YShow(Wait turn) {
         SetMark(_noInternetGameObject, !icon->value && Network::Reachable() == Reachability::None);
         _rawImage->SetOverrideSprite(icon->value);
     }
+    if (!icon->value) co_return;  // nobody has seen the app
     while (self && !self->IsInView()) co_await Seconds(0.5f);
     if (self) impressions->Add(group, game, {placement, game, {kGameIcon}});
 }

@@ -29,12 +29,16 @@ struct PromotionTest : Visit {
 
     // Asks the host for news, and waits long enough for a good host. It doesn't wait for a slow one.
     static void Ask(const LocalServer& files, const LocalServer& list) {
+        UseHost(files, list);
+        System().Files()->SetAllowed(true);
+        WaitForHost();
+    }
+
+    static void UseHost(const LocalServer& files, const LocalServer& list) {
         auto host = [](const LocalServer& server) { return server.address.substr(std::string("http://").size()); };
         auto client = System().Files();
         client->_configFileUrl = list.address + "/list.json";
         client->hosts = {host(files), host(list)};
-        client->SetAllowed(true);
-        WaitForHost();
     }
 
     static void WaitForHost(int frames = 80) {
@@ -253,6 +257,23 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     EXPECT_EQ(WidthOfFarm(), shipped);
 }
 
+TEST_F(PromotionTest, NewsComesSoonAfterTheNetwork) {
+    Open("Start");
+    auto client = System().Files();
+    client->_configFileUrl = "http://127.0.0.1:1/list.json";
+    Network::PretendReachability(Reachability::None);
+    client->SetAllowed(true);
+    WaitForHost();
+    LocalServer files({{"/Configuration.json", LocalServer::Page(R"({"PublicName": "News"})")}});
+    LocalServer host({{"/list.json", LocalServer::Page(R"({"BaseUrl": ")" + files.address +
+                                                       R"(", "FileInfos": [{"Key": "Configuration.json"}]})")}});
+    UseHost(files, host);
+    Network::PretendReachability(Reachability::LocalNetwork);
+    Wait(4);
+    WaitForHost();
+    EXPECT_EQ(System().Configuration().PublicName, "News");
+}
+
 // The host sends much news: new towns, two more banners, and another look for the tiles.
 TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     using Server = LocalServer;
@@ -276,9 +297,10 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
                                        {"Key": "isLarge", "Value": true}])") +
              "]}"},
         {"games/Harbour.json", R"({"BundleIdentifier": "toy.harbour", "PublicName": "Harbour",
-            "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy harbour"}, {"Key": "self_description", "Value": "Come in!"}],
+            "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy harbour"}, {"Key": "self_description", "Value": "harbour"}],
             "AssetOptions": [{"Key": "game_icon", "Value": "map/castle"}, {"Key": "corner_icon", "Value": "news/button"},
                              {"Key": "horizontal_banner_icon", "Value": "promotion/town"}, {"Key": "game_banner", "Value": "promotion/town"}]})"},
+        {"news/English.json", R"({"Entries": [{"Key": "harbour", "Translation": "Come in!"}]})"},
         {"layouts/Tile.json",
          R"({"below": {"Free": {"at": [-40, 40]}, "Icon": {"RectTransform": {"sizeDelta": [120, 100]}}},
             "children": [{"name": "New", "at": [60, -60], "RectTransform": {"sizeDelta": [60, 58]}, "Image": {"sprite": "interface/star"}}]})"},
@@ -436,9 +458,12 @@ TEST_F(PromotionTest, AnotherTownAsksOneSum) {
 }
 
 TEST_F(PromotionTest, NewAppsChangePlacesWithOthers) {
-    Open(R"({"name": "Sign", "at": [0, 3], "TextMesh": {}, "TranslatedText": {"_key": "farm"}})", {"Start"});
+    Open(R"({"name": "Sign", "at": [0, 3], "TextMesh": {}, "TranslatedText": {"_key": "farm"}},
+            {"name": "Other sign", "at": [0, 3], "TextMesh": {}, "TranslatedText": {"_key": "a town without a name"}})",
+         {"Start"});
     Wait(0.5f);
     EXPECT_EQ(TextOf("Sign"), "Toy farm") << "though it was there before the texts";
+    EXPECT_EQ(TextOf("Other sign"), "");
     GamesGroup group;
     for (auto* name : {"Farm", "Beach", "Castle", "Beach"})
         group.Items.push_back({"games/" + std::string(name) + ".json"});

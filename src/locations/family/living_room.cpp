@@ -99,7 +99,7 @@ class KTCHomeSpriteAnimation : public KTInteractive {
             noise.Controller()->SetLoop(loop);
         }
         auto pictures = Get<KTESpriteAnimation>();
-        if (pictures && pictures->IsPlaying()) StartSound(*pictures);
+        if (pictures && (pictures->IsPlaying() || pictures->playFromStart)) StartSound(*pictures);
     }
 
     void OnPointerDown(Vector2) override {
