@@ -103,6 +103,22 @@ TEST_F(PeopleSettings, PeopleSitAsideAlsoAfterARestart) {
     }
 }
 
+TEST_F(PeopleSettings, AHatThatWasPutOnLaterStaysAfterARestart) {
+    Open(R"({"use": "people/Girl", "name": "Girl", "at": [-3, 1]}, {"use": "wear/Cap", "name": "Cap", "at": [0, 1]},
+            {"use": "Toy", "name": "Comb", "at": [4, 1], "picture": "toys/ball", "KTECharacterReceiveLimiter": {
+                "targetSocketTag": "Default\\CharLeftHand", "checkSocketTags": ["Default\\CharHat"]}})");
+    Put("Cap", "Girl/Pictures/Hat");
+    Put("Comb", "Girl/Pictures/Left hand");
+    EXPECT_FALSE(IsThere("Girl/Pictures/Left hand/Comb")) << "she can't comb her hair now";
+    Put("Girl/Pictures/Hat/Cap", Vector2(0, 1));
+    Put("Comb", "Girl/Pictures/Left hand");
+    ASSERT_TRUE(IsThere("Girl/Pictures/Left hand/Comb"));
+    Put("Cap", "Girl/Pictures/Hat");
+    ASSERT_TRUE(IsThere("Girl/Pictures/Hat/Cap"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Girl/Pictures/Hat/Cap"));
+}
+
 TEST_F(PeopleSettings, AMouthIsFreeWhenItsDummyIsThrownAway) {
     Open(R"({"use": "people/Baby", "name": "Baby", "at": [0, 1]},
             {"use": "Thing", "name": "Dummy", "picture": "toys/ball", "at": [-5, 1],
