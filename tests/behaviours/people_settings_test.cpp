@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "engine/scene/content.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 #include "visit.h"
@@ -22,6 +23,37 @@ TEST_F(PeopleSettings, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     EXPECT_EQ(made->visualData.hairSprite->GetName(), "characters/hair/curls");
     EXPECT_EQ(made->visualData.eyesCloseRenderer->GetSprite()->GetName(), "toys/ball");
     EXPECT_EQ(made->socketData.outfit->FirstChild()->GetName(), "Hoodie");
+}
+
+TEST_F(PeopleSettings, PeopleInTheBuildersSceneAreChangedAndNewOnesLookLikeTheTemplate) {
+    isSecondDay = false;
+    Open(R"({"name": "Builder", "KTBuilderUI": {
+                "selectedCharacterPosition": "Place", "characterTemplate": "template:people/Woman",
+                "prefabDirectory": "people", "charListPanel": "People", "charListParent": "People",
+                "templCharListItem": "template:builder/ListRow"
+             }, "children": [{"name": "Place", "at": [0, 2]}, {"name": "People", "RectTransform": {}},
+                {"use": "people/Girl", "name": "Ida", "at": [3, 1]}]})");
+    auto shown = [] { return At("Builder/Place")->Within<KTECharacterController>(); };
+    auto looksLike = [&](const std::string& name) {
+        Wait(0.1f);
+        auto& model = *Content::Template("people/" + name)->Get<KTECharacterController>();
+        EXPECT_EQ(shown()->bodyType, model.bodyType);
+        EXPECT_EQ(shown()->visualData.hairSprite, model.visualData.hairSprite);
+        EXPECT_EQ(shown()->visualData.hairRenderer->GetColor(), model.visualData.hairRenderer->GetColor());
+        auto outfit = model.socketData.outfit->Within<KTDraggableObject>(Inactive::Include);
+        EXPECT_EQ(shown()->socketData.outfit->FirstChild()->GetName(), outfit->GetName());
+    };
+    ASSERT_TRUE(shown());
+    EXPECT_EQ(shown()->GetName(), "Ida");
+    EXPECT_FALSE(IsThere("Builder/Ida")) << "she is on the podium";
+    looksLike("Girl");
+    At("Builder")->SendMessage("CreateCharacter");
+    EXPECT_EQ(shown()->GetName(), "New Female Adult");
+    looksLike("Woman");
+    At("Builder")->SendMessage("ToggleImport");
+    At("Builder/People")->transform->Child(0)->Get<Button>()->onClick();
+    EXPECT_EQ(shown()->GetName(), "Baby");
+    looksLike("Baby");
 }
 
 TEST_F(PeopleSettings, ABuilderCanHaveAConsoleAndButtonsThatRenameAndSave) {
@@ -69,6 +101,22 @@ TEST_F(PeopleSettings, PeopleSitAsideAlsoAfterARestart) {
         OpenAgain();
         EXPECT_LT(Distance(FindThing("Man")->LocalPosition(), place), 0.01f) << seat;
     }
+}
+
+TEST_F(PeopleSettings, AHatThatWasPutOnLaterStaysAfterARestart) {
+    Open(R"({"use": "people/Girl", "name": "Girl", "at": [-3, 1]}, {"use": "wear/Cap", "name": "Cap", "at": [0, 1]},
+            {"use": "Toy", "name": "Comb", "at": [4, 1], "picture": "toys/ball", "KTECharacterReceiveLimiter": {
+                "targetSocketTag": "Default\\CharLeftHand", "checkSocketTags": ["Default\\CharHat"]}})");
+    Put("Cap", "Girl/Pictures/Hat");
+    Put("Comb", "Girl/Pictures/Left hand");
+    EXPECT_FALSE(IsThere("Girl/Pictures/Left hand/Comb")) << "she can't comb her hair now";
+    Put("Girl/Pictures/Hat/Cap", Vector2(0, 1));
+    Put("Comb", "Girl/Pictures/Left hand");
+    ASSERT_TRUE(IsThere("Girl/Pictures/Left hand/Comb"));
+    Put("Cap", "Girl/Pictures/Hat");
+    ASSERT_TRUE(IsThere("Girl/Pictures/Hat/Cap"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Girl/Pictures/Hat/Cap"));
 }
 
 TEST_F(PeopleSettings, AMouthIsFreeWhenItsDummyIsThrownAway) {

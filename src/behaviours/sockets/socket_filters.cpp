@@ -118,7 +118,7 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
 
     void Discard(KTSocket* socket) {
         auto person = socket->Above<KTECharacterController>();
-        if (!person) return;
+        if (!person || KTSocket::isQuiet) return;  // after a restart, these things may have come later
         for (auto& checked : SocketsOf(person, checkSocketTags))
             if (checked) checked->DiscardAll();
     }

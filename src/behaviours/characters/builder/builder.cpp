@@ -75,10 +75,25 @@ void KTBuilderUI::Start() {
     HideConsole();
 
     people = MadePerson::All();
+    AddPeopleOfScene();
     if (PresentPeople().empty())
         CreateCharacter();
     else
         SelectCharacter(PresentPeople().back());
+}
+
+// Each of them is added once, even if the player renames or deletes them later.
+void KTBuilderUI::AddPeopleOfScene() {
+    for (auto* person : List<KTECharacterController*>(KTECharacterController::characters)) {
+        if (person->gameObject->GetScene() != gameObject->GetScene()) continue;
+        auto record = MadePerson::Of(*person);
+        record.id =
+            1 + int(uint32_t(Hash(record.name)) % (std::numeric_limits<int>::max() - MadePerson::kIdsPerPerson));
+        person->SetActive(false);  // ShowCharacter shows a copy
+        if (std::ranges::any_of(people, [&](auto& known) { return known.id == record.id; })) continue;
+        people.push_back(record);
+        MadePerson::Store(people, people.back());
+    }
 }
 
 void KTBuilderUI::SaveAndExit() {
@@ -177,18 +192,10 @@ static std::string FirstName(const MadePerson& person, const List<BuilderOptions
     return fitting.empty() ? "" : fitting[0]->name;
 }
 
-void KTBuilderUI::CreateCharacter() {
+static MadePerson RandomPerson() {
     auto& options = *BuilderOptions::Instance();
     MadePerson person;
-    if (size_t(person.age) >= options.people.size() || !options.people[size_t(person.age)]) {
-        ShowConsoleMessage("<color=red>Character template not found!</color>");
-        return;
-    }
     person.gender = CharacterGender(Random::Index(2));
-    if (auto model = GetFrom<KTECharacterController>(characterTemplate)) {
-        person.age = model->bodyType;
-        person.gender = model->gender;
-    }
     if (auto* hair = RandomOf(BuilderOptions::GetSpritesFor(person.Kind(), options.hairSprites)))
         person.hair = hair->name;
     person.eyes = FirstName(person, options.eyesSprites);
@@ -202,6 +209,17 @@ void KTBuilderUI::CreateCharacter() {
     if (!options.lipsColors.empty()) person.lipsColor = options.lipsColors[0];
     if (auto outfit = RandomOf(options.GetClothesFor(person))) person.clothes = outfit->name;
     if (!options.shoes.empty()) person.shoes = options.shoes[0]->name;
+    return person;
+}
+
+void KTBuilderUI::CreateCharacter() {
+    auto model = GetFrom<KTECharacterController>(characterTemplate);
+    MadePerson person = model ? MadePerson::Of(*model) : RandomPerson();
+    auto& templates = BuilderOptions::Instance()->people;
+    if (size_t(person.age) >= templates.size() || !templates[size_t(person.age)]) {
+        ShowConsoleMessage("<color=red>Character template not found!</color>");
+        return;
+    }
     person.name = FreeName(NameOfKind(person));
     SaveCharacterAs(person);
 }

@@ -12,8 +12,9 @@
 // A picture of a man, a girl and so on, because small children can't read.
 Ref<Sprite> PictureOfKind(const MadePerson& person);
 
-// The character builder, a scene of its own. A new person wears random clothes, and has random hair and colours. Then
-// the player can change everything. Every choice is stored at once; the town reads them when it is loaded. So the
+// The character builder, a scene of its own. A new person looks like characterTemplate. Without one, the person wears
+// random clothes, and has random hair and colours. People who stand in the scene are made people, too. The player can
+// change everything. Every choice is stored at once; the town reads them when it is loaded. So the
 // buttons that save only say what has changed since the last time.
 class KTBuilderUI : public KTBehaviour {
     COMPONENT(KTBuilderUI, KTBehaviour)
@@ -38,8 +39,8 @@ class KTBuilderUI : public KTBehaviour {
     Ref<Transform> charListParent;
     Color controlSelected, controlUnselected, buttonColor, editedCharColor;
     Ref<AudioClip> chosenClip;
-    std::string town = "framework";  // the scene to which SaveAndExit leads
-    std::string prefabDirectory = "_TempCharacters";
+    std::string town = "framework";                   // the scene to which SaveAndExit leads
+    std::string prefabDirectory = "_TempCharacters";  // in data/ or templates/; holds people who can be imported
 
     // Content may list the choices here. Each list that isn't empty replaces the one in BuilderOptions.
     List<BuilderOptions::SpriteToChar> hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites,
@@ -47,7 +48,7 @@ class KTBuilderUI : public KTBehaviour {
     List<Color> hairColors, skinColors, makeupColors, eyebrowsHairColors, lipsColors;
     List<Ref<GameObject>> clothes, shoes;
     Ref<Sprite> closedEye;
-    Ref<GameObject> characterTemplate;  // for every age; new people have its age and gender
+    Ref<GameObject> characterTemplate;  // for every age; new people look like it
 
     void Start() override;
 
@@ -85,6 +86,7 @@ class KTBuilderUI : public KTBehaviour {
     };
 
     void TakeOwnChoices();
+    void AddPeopleOfScene();
     void AddFeature(Feature feature);
     void AddSets(const std::string& label, const Ref<KTValuesEnumerator>& stepper,
                  const List<BuilderOptions::SpriteToChar>& sets, std::string MadePerson::*chosen);

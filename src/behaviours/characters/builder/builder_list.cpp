@@ -96,13 +96,17 @@ GameObject* KTBuilderUI::AddRow(const MadePerson& person, std::function<void()> 
 void KTBuilderUI::CharImportShow(bool show) {
     CloseList();
     if (!show) return;
-    for (auto& name : Content::NamesIn("data/" + prefabDirectory, ".json")) {
-        auto ready = Assets::Load<ReadyMadePerson>(prefabDirectory + "/" + name);
-        if (!ready || IsNameTaken(name)) continue;
-        MadePerson person = ready->person;
+    auto offer = [this](MadePerson person, const std::string& name) {
+        if (IsNameTaken(name)) return;
         person.name = name;
         AddRow(person, [this, person] { SaveCharacterAs(person); });
         charListPanel->SetActive(true);
+    };
+    for (auto& name : Content::NamesIn("data/" + prefabDirectory, ".json"))
+        if (auto ready = Assets::Load<ReadyMadePerson>(prefabDirectory + "/" + name)) offer(ready->person, name);
+    for (auto& name : Content::NamesIn("templates/" + prefabDirectory, ".json")) {
+        auto* model = Content::Template(prefabDirectory + "/" + name);
+        if (auto person = GetFrom<KTECharacterController>(model)) offer(MadePerson::Of(*person), name);
     }
     if (!charListPanel->ActiveSelf()) ShowConsoleMessage("<color=red>Nothing to import!</color>");
 }

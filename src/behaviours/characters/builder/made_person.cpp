@@ -40,6 +40,45 @@ void MadePerson::Delete(int id) {
 
 void MadePerson::ForgetAll() { Preferences::Delete(kKey); }
 
+// ---- from a person
+
+static std::string NameOfWorn(const Ref<KTSocket>& socket) {
+    auto worn = socket ? socket->Within<KTDraggableObject>(Inactive::Include) : nullptr;
+    return worn ? worn->GetName() : "";
+}
+
+MadePerson MadePerson::Of(const KTECharacterController& person) {
+    auto& options = *BuilderOptions::Instance();
+    auto& look = person.visualData;
+    MadePerson record;
+    record.name = person.GetName();
+    record.age = person.bodyType;
+    record.gender = person.gender;
+    record.clothes = NameOfWorn(person.socketData.outfit);
+    record.shoes = NameOfWorn(person.socketData.shoes);
+    auto setWith = [&](const Ref<Sprite>& picture, const List<BuilderOptions::SpriteToChar>& sets, size_t part = 0) {
+        for (auto* set : BuilderOptions::GetSpritesFor(record.Kind(), sets))
+            if (picture && BuilderOptions::Part(set->For(record.age), part) == picture) return set->name;
+        return std::string();
+    };
+    auto pictureOf = [](const Ref<SpriteRenderer>& part) { return part ? part->GetSprite() : Ref<Sprite>(); };
+    auto colorOf = [](const Ref<SpriteRenderer>& part) { return part ? part->GetColor() : kClear; };
+    record.hair = setWith(look.hairSprite, options.hairSprites);
+    record.head = setWith(pictureOf(look.headRenderer), options.headSprites);
+    record.eyes = setWith(pictureOf(look.eyesOpenRenderer), options.eyesSprites);
+    record.hairColor = colorOf(look.hairRenderer);
+    record.skinColor = colorOf(look.bodyRenderer);
+    record.makeupColor = colorOf(look.makeupRenderer);
+    auto face = person.Face(Inactive::Include);
+    if (!face) return record;
+    record.eyebrows = setWith(face->normalEyebrow, options.eyebrowsSprites, 1);
+    record.nose = setWith(pictureOf(face->noseRenderer), options.noseSprites);
+    if (!face->datas.empty()) record.mouth = setWith(face->datas[0].interior, options.mouthSprites);
+    record.eyebrowsColor = colorOf(face->eyebrowsRenderer);
+    record.lipsColor = colorOf(face->exterior);
+    return record;
+}
+
 // ---- coming to life
 
 // The template with that name, or else the first one, like in the builder. A person who was changed into a baby still

@@ -20,7 +20,8 @@ struct MadePerson {
     Vector2 headPlace;                                                   // offset from its usual place on a body
 
     BuilderOptions::CharCompatibility Kind() const { return {gender, age}; }
-    static List<MadePerson> All();  // all people who were ever made, also the deleted ones
+    static List<MadePerson> All();                               // all people who were ever made, also the deleted ones
+    static MadePerson Of(const KTECharacterController& person);  // looks like that person or template; without an id
     // Stores them, after one of them has changed. This happens at once, not together with the saved rooms.
     static void Store(List<MadePerson>& people, MadePerson& changed);
     static void Delete(int id);  // called when the town deletes a person; ignores those who weren't made here
