@@ -230,7 +230,7 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
     Take(PathOf("Girl"));
     CarryTo(Vector2(7.5f, 1));
     Drop();
-    Wait(1.5f);
+    Wait(1.2f);
     EXPECT_LT(leafX("Entrance/Left"), shut - 1);
     OpenAgain();
     EXPECT_NEAR(leafX("Entrance/Left"), shut, 0.01f);
