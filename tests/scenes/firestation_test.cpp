@@ -703,7 +703,8 @@ TEST_F(OtherFireStation, WorksWithHiddenPicturesAndWithoutSomeParts) {
              "children": [{"name": "On", "active": false, "picture": "firestation/play"},
                           {"name": "Broken", "active": false, "picture": "firestation/play"}]},
             {"use": "Touch", "name": "Bin", "at": [-2, 6], "picture": "parts/button",
-             "KTCFireStationTrashCan": {"trashSocket": "Opening"}, "children": [{"use": "Place", "name": "Opening"}]},
+             "KTCFireStationTrashCan": {"trashSocket": "Opening"},
+             "children": [{"use": "Place", "name": "Opening", "KTSocket": {"enabled": false}}]},
             {"use": "Touch", "name": "Button", "at": [2, 6], "picture": "parts/button",
              "KTCFireStationGarageDoorExterior": {"garageDoor": "../Door", "buttonUp": ".", "InteriorDoor": "../Inside"}},
             {"name": "Door", "at": [2, 3.62]},
@@ -716,6 +717,7 @@ TEST_F(OtherFireStation, WorksWithHiddenPicturesAndWithoutSomeParts) {
     EXPECT_FALSE(At<Collider2D>("Bin/Opening")->Enabled());
     Touch("Bin");
     EXPECT_TRUE(At<Collider2D>("Bin/Opening")->Enabled());
+    EXPECT_TRUE(At<KTSocket>("Bin/Opening")->Enabled());
 
     Touch("Button");
     Wait(1.1f);

@@ -545,6 +545,16 @@ TEST_F(MarketThings, PropsWorkWithSomeOfTheirParts) {
     EXPECT_TRUE(IsThere("Steamer/Snow"));
 }
 
+// The grey sky may hang behind the others.
+TEST_F(MarketThings, OnlyTheGreySkyIsSeenWhileItRains) {
+    Open(R"({"name": "Window", "children": [{"name": "Grey", "picture": "signs/rain_view"},
+                {"name": "Day", "picture": "signs/day_view"}, {"name": "Night", "picture": "signs/night_view"}],
+             "KCTStreetBedroomWeather": {"dayCycles": ["Day", "Night"], "rainBg": "Grey", "waitTime": 2, "rainChance": 1}})");
+    Wait(7);
+    for (auto& [sky, alpha] : {std::pair("Grey", 1.f), std::pair("Day", 0.f), std::pair("Night", 0.f)})
+        EXPECT_NEAR(At<SpriteRenderer>(std::string("Window/") + sky)->GetColor().a, alpha, 0.01f) << sky;
+}
+
 TEST_F(MarketThings, NoodlesComeIntoEveryBowlOnTheCounter) {
     Open(R"({"use": "kitchen/Bowl"}, {"use": "kitchen/Dish", "name": "Dish", "at": [3, 1]})", {"Restaurant"});
     std::string counter = "Restaurant/Things/Counter/Waiter";

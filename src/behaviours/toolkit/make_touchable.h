@@ -1,11 +1,14 @@
 #pragma once
-#include "engine/physics/colliders.h"
+#include "core/objects/clickable.h"
+#include "core/objects/socket.h"
 #include "engine/physics/rigidbody.h"
 
-// Lets fingers reach a button or a door from now on. Content may ship it switched off by its collider or by its body.
-// A TouchLock still keeps it closed.
+// Lets fingers reach a button, a door or a socket from now on. Content may ship it switched off by its collider, by its
+// body or by its component. A TouchLock still keeps it closed.
 template <class Thing>
 void MakeTouchable(const Thing& thing) {
+    if (auto button = GetFrom<KTClickableObject>(thing)) button->SetEnabled(true);
+    if (auto socket = GetFrom<KTSocket>(thing)) socket->SetEnabled(true);
     if (auto body = GetFrom<Rigidbody2D>(thing)) body->SetSimulated(true);
     if (auto collider = GetFrom<Collider2D>(thing)) collider->SetEnabled(true);
 }

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/bathroom/shower_tap.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
@@ -80,6 +81,7 @@ class KTCFireStationTrashCan : public KTInteractive {
 
     void WhenLoaded() override {
         if (canTop) canTop->SetLocalEuler({0, 0, isOpen ? kOpenLid : kShutLid});
+        MakeTouchable(trashSocket);
         if (trashSocket) trashSocket->SetCollider(isOpen);
     }
 

@@ -1,6 +1,7 @@
 #include "locations/firestation/fires.h"
 
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTCMissionFire, speed).NotSaved();
@@ -60,6 +61,7 @@ class KTCFireStationMissionTrash : public KTInteractive {
 
     void WhenLoaded() override {
         PutAtStartOrEnd(trashAnimation, isOpen);
+        MakeTouchable(trashSocket);
         if (trashSocket) trashSocket->SetCollider(isOpen);
     }
 

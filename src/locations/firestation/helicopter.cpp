@@ -25,7 +25,7 @@ void KTCFireStationHelicopterMovement::Park() {
     transform->SetLocalEuler({});
     transform->SetLocalScale({1, 1, 1});
     if (sorting) sorting->SetSortingOrder(kNear);
-    if (sitSocket) sitSocket->SetCollider(true);
+    MakeTouchable(sitSocket);
     if (wasFlying) OnFinished(this);
 }
 

@@ -25,6 +25,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
             isKnown = true;
         }
         SettleDoor();
+        MakeTouchable(ambulanceSocket);
         LetIn();
     }
 

@@ -221,13 +221,13 @@ class KTCFireStationWaterLevel : public FillButton {
     COMPONENT(KTCFireStationWaterLevel, FillButton)
     KTCFireStationWaterLevel() : FillButton(0.02f) {}
 };
-DESCRIBE(KTCFireStationWaterLevel, waterLever).NotSaved();
+DESCRIBE(KTCFireStationWaterLevel, waterLever).NotSaved().Ignores({"waterCannon", "waterPipe"});
 
 // The lever of the tank. It also fills a tank that isn't empty yet.
 class KTCFireStationWaterLever : public FillButton {
     COMPONENT(KTCFireStationWaterLever, FillButton)
     KTCFireStationWaterLever() : FillButton(0.9f) {}
 };
-DESCRIBE(KTCFireStationWaterLever, waterLever).NotSaved();
+DESCRIBE(KTCFireStationWaterLever, waterLever).NotSaved().Ignores({"waterCannon", "waterPipe"});
 
 }  // namespace

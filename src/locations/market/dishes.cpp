@@ -46,7 +46,10 @@ class KTCStreetPlateInSocketDisabler : public KTResponse {
 
   private:
     static void SetUsable(KTDraggableObject* plate, bool on) {
-        for (auto* socket : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) socket->SetCollider(on);
+        for (auto* socket : plate->gameObject->AllOwn<KTSocket>(Inactive::Include)) {
+            socket->SetEnabled(true);  // content may ship plates in the rack with their sockets off
+            socket->SetCollider(on);
+        }
     }
 };
 DESCRIBE(KTCStreetPlateInSocketDisabler);

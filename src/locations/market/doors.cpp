@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
@@ -17,6 +18,7 @@ class KTCStreetToiletLock : public SwitchedProp {
 
     void Start() override {
         isOn = isLocked;
+        MakeTouchable(clickableToDeac);
         Super::Start();
     }
 

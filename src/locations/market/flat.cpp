@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/wearables/head_items.h"
@@ -32,12 +33,12 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
   private:
     void ChangeWeather() {
-        if (!dayCycles.empty()) {
-            FadeSky(dayCycles[dayTime], false, 1);
-            dayTime = Wrap(dayTime + 1, dayCycles.size());
-            FadeSky(dayCycles[dayTime], true, 1);
-        }
         bool rains = Random::Value() <= rainChance;
+        if (!dayCycles.empty()) {  // no time of day is seen while it rains
+            FadeSky(dayCycles[dayTime], false, 1, rains);
+            dayTime = Wrap(dayTime + 1, dayCycles.size());
+            if (!rains) FadeSky(dayCycles[dayTime], true, isRaining ? 0 : 1);
+        }
         if (rains == isRaining) return;
         FadeSky(rainBg, rains, 1);
         if (rains)
@@ -51,10 +52,10 @@ class KCTStreetBedroomWeather : public KTBehaviour {
         if (rain) rain->SetActive(on);
     }
 
-    static void FadeSky(const Ref<GameObject>& sky, bool isSeen, float seconds) {
+    static void FadeSky(const Ref<GameObject>& sky, bool isSeen, float seconds, float delay = 0) {
         if (!sky) return;
         if (isSeen) sky->SetActive(true);
-        Tween::FadeTo(sky, isSeen, seconds);
+        Tween::FadeTo(sky, isSeen, seconds).Delay(delay);
     }
 
     int dayTime = 0;
@@ -71,6 +72,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     bool open = false, hiddenDoorOpened = false;
 
     void Start() override {
+        MakeTouchable(this);
         for (auto& moving : {Rug(), hiddenDoor}) {
             if (auto touched = GetFrom<KTClickableObject>(moving)) Listen(touched->OnPointerDown, &Self::HandleTap);
             if (!moving) continue;

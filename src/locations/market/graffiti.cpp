@@ -167,25 +167,26 @@ class GraffitiSaver : public StaticSaverBase {
 };
 DESCRIBE(GraffitiSaver);
 
-// A line of light that follows the finger over the board. Each touch begins a new line.
+// A line of light that follows the finger.
 class KTCStreetGraffityEraser : public KTInteractive {
     COMPONENT(KTCStreetGraffityEraser, KTInteractive)
     Ref<LineRenderer> lineRend;
+    bool isBoard = false;  // true: each touch begins a new line, and no line leaves the board
 
     void OnPointerDown(Vector2) override {
-        if (lineRend) lineRend->SetPositions({});
+        if (lineRend && isBoard) lineRend->SetPositions({});
     }
 
     void OnPointerDrag(Vector2 position) override {
         constexpr float kStep = 0.1f;
-        if (!lineRend || !Get<Collider2D>()->Contains(position)) return;
+        if (!lineRend || (isBoard && !Get<Collider2D>()->Contains(position))) return;
         auto points = lineRend->Positions();
         if (!points.empty() && Distance(points.back(), position) <= kStep) return;
         points.push_back(position);
         lineRend->SetPositions(std::move(points));
     }
 };
-DESCRIBE(KTCStreetGraffityEraser, lineRend).NotSaved();
+DESCRIBE(KTCStreetGraffityEraser, lineRend, isBoard).NotSaved();
 
 // Remembers the colour that the last tapped point has on the screen.
 class KTCStreetGetColor : public KTInteractive {

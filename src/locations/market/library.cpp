@@ -147,9 +147,8 @@ class KTCStreetNewspaperHolder : public KTResponse {
     void OnReceivedObject(KTDraggableObject* paper) override {
         if (!IsNewspaper(paper)) return;
         for (auto& rod : positions) {
-            Vector2 position = rod->Position();
-            if (!IsFree(position, paper)) continue;
-            paper->SetWorldPosition(position);
+            if (!rod || !IsFree(rod->Position(), paper)) continue;
+            paper->SetWorldPosition(rod->Position());
             return;
         }
     }
