@@ -85,8 +85,10 @@ TEST_F(ApartmentTest, ADiscComesOutAgain) {
     WaitUntil([&] { return PictureOf(film) != picture; }, 0.8f);  // the film goes on
     EXPECT_LT(Place(player + disc).y, high - 0.05f) << "it is pulled in slowly";
     Wait(1);
+    At<Collider2D>(player + disc)->SetEnabled(false);  // as content may ship it
     Touch(player);
     Wait(1);
+    EXPECT_TRUE(At<Collider2D>(player + disc)->Enabled());
     OpenAgain();
     EXPECT_GE(Place(player + disc).y, high) << "it still looks out";
     EXPECT_FALSE(IsThere(film));
@@ -233,6 +235,7 @@ TEST_F(ApartmentTest, TheApartmentsDishwasherEmptiesMugs) {
 TEST_F(ApartmentTest, PetsEatFromTheBowlAndStayInTheFinger) {
     Open("Apartment kitchen");
     std::string bowl = "Things/Pet bowl/";
+    At("Things/Pet bowl")->AllWithin<KTSocket>(Inactive::Include).back()->SetCollider(false);  // as content may ship it
     auto cat = Take("Things/Floor/Breakfast cat");
     CarryTo(bowl + "Full/Food");
     Wait(0.3f);

@@ -197,6 +197,7 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     Put(hoop + "Trough/" + ball, hoop + "Before the net");
     Wait(3);
     EXPECT_TRUE(IsThere(hoop + "Basket/Kept/" + ball)) << "it waits for a game";
+    At<Collider2D>(hoop + "Basket/Kept/" + ball)->SetEnabled(false);  // as content may ship it
     Touch(hoop + "Push");
     Wait(4);
     EXPECT_TRUE(IsThere(hoop + "Trough/" + ball)) << "it can be had again";

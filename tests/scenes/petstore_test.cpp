@@ -77,7 +77,9 @@ TEST_F(PetstoreTest, TheSeesawTipsAndRocks) {
     before = Turned(beam);
     Wait(1);
     EXPECT_GT(std::abs(Turned(beam) - before), 5) << "and on";
+    At<Collider2D>(beam + "/Left seat")->SetEnabled(false);  // as content may ship it beside a rider
     Put(beam + "/Left cushion/Bramble", OnFloor(2));
+    EXPECT_TRUE(At<Collider2D>(beam + "/Left seat")->Enabled());
     Wait(1.2f);
     EXPECT_NEAR(Turned(beam), -10, 0.1f);
     Put(beam + "/Right seat/Seesaw champion", OnFloor(4));

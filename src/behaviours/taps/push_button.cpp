@@ -23,6 +23,7 @@ Routine KTCMallButton::Anim() {
         co_await Seconds(delay);
     }
     spriteRenderer->SetSprite(sprites[0]);
+    SetColliders(true);  // a button that was shown pressed can be pressed from now on
 }
 
 Routine KTCMallButton::Rotation() {
@@ -33,6 +34,7 @@ Routine KTCMallButton::Rotation() {
 
 void KTCMallButton::Rest() {
     StopAllRoutines();
+    SetColliders(true);
     if (angle != 0) SetWorldRotation(0);
     if (HasPictures()) spriteRenderer->SetSprite(sprites[0]);
 }

@@ -78,6 +78,7 @@ void KTCGarageGasFillUp::OnReceivedObject(KTDraggableObject* nozzle) {
 
 void KTCGarageGasFillUp::OnRemovedObject(KTDraggableObject*) {
     if (anim) anim->SetEnabled(true);
+    if (car) MakeTouchable(car);  // content may ship a car with a nozzle in its tank switched off
 }
 
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
@@ -267,6 +268,11 @@ void KTCGarageCarTire::SetLifted(bool lifted) {
     for (auto& socket : {wheelSocket1, wheelSocket2})
         if (socket) SetWheelFixed(socket, !lifted);
     if (auto tires = Get<KTCGarageCarTiresNew>()) tires->SetTireBlock(!lifted);
+}
+
+void KTCGarageCarTire::Unlift() {
+    SetLifted(false);
+    if (IsWhole()) MakeTouchable(this);  // content may ship cars on the lift switched off
 }
 
 void KTCGarageCarTire::DropTools() const {

@@ -150,7 +150,7 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     Event<> onMoved;  // the car was put somewhere else, but not by a finger
 
     void Lift() { SetLifted(true); }
-    void Unlift() { SetLifted(false); }
+    void Unlift();
     bool IsLifted() const { return isLifted; }  // not saved: after a load, the lift lifts the car again
     bool IsWhole() const;                       // has all its wheels, and none is flat
     bool LacksWheel() const;

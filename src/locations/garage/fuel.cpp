@@ -22,8 +22,10 @@ class KTCGarageGasGun : public KTInteractive {
     Ref<AudioClip> waterSound;
     List<Ref<KTESeedHole>> seedHoles;
     bool inCarSocket = false;
+    RComponent gasMask, gasMaskPillar;  // pictures that are drawn in front again when the nozzle is back
 
     void WhenLoaded() override {
+        if (auto group = Get<SortingGroup>()) group->SetEnabled(true);
         if (!water.sound) water = {.sound = LoopSound(waterSound), .effect = Within<KTEInstantiateParticleSystem>()};
         if (hoseSwitch) Listen(hoseSwitch->OnPointerUp, &Self::HandleHoseSwitch);
         seedHoles.clear();
@@ -56,15 +58,17 @@ class KTCGarageGasGun : public KTInteractive {
   private:
     void HandleHoseSwitch() { water.Switch(hasWater = !hasWater); }
     void PutBack() {
-        if (hoseSocket && !Draggable()->IsMoving() && !Draggable()->HaveASocketParent())
-            hoseSocket->Receive(Draggable());
+        if (!hoseSocket || Draggable()->IsMoving() || Draggable()->HaveASocketParent()) return;
+        hoseSocket->Receive(Draggable());
+        SetScale({1, 1});
+        for (auto* part : {&gasMask, &gasMaskPillar})
+            if (auto picture = part->GetTarget<SpriteRenderer>()) picture->SetSortingLayer("S_INTERACTIVE");
     }
 
     Signs water;
 };
-DESCRIBE_WITH_UNUSED(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
-                     waterSound, UNUSED_FIELD(RComponent, gasMask), UNUSED_FIELD(RComponent, gasMaskPillar), seedHoles,
-                     inCarSocket);
+DESCRIBE(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius, waterSound,
+         gasMask, gasMaskPillar, seedHoles, inCarSocket);
 
 // Fills the tank into which the nozzle is put, while the pump counts the price.
 class KTCGarageGiveGas : public KTInteractive {

@@ -70,6 +70,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     void ButtonAnimationComplete() {
         sliding.Stop();
         ShowCurrent();
+        EnableButtons();
     }
 
     void Start() override { currentIndex = 0; }
@@ -99,8 +100,14 @@ class KTCGarageCarScroller : public ShowroomDoor {
         sliding.Begin(this, kSlide, &Self::CarUpAnimation);
     }
 
+    void EnableButtons() {  // content may have switched some off, until the player has seen a second car
+        for (auto& button : {upButton, downButton, selectButton})
+            if (button) button->SetEnabled(true);
+    }
+
     void CarUpAnimation() {
         ShowCurrent();
+        EnableButtons();
         auto& car = scrollableCarList[currentIndex];
         car->SetLocalPosition({0, -distance});
         Tween::MoveTo(car, {0, 0}, kSlide).Local().Ease(Ease::OutSine);
@@ -146,6 +153,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
             chosen->SetActive(true);  // its stand stays, without a car
         ShowCurrent();
         SetEffectsOn(false);
+        EnableButtons();
         if (car) WaitOutside(*car);
         GoToRoad();
     }

@@ -29,7 +29,7 @@ class KTCGarageCarDecor : public KTInteractive {
 
     static void SetPicture(const Ref<SpriteRenderer>& decoration, const Ref<Sprite>& picture, float alpha) {
         decoration->SetSprite(picture);
-        decoration->SetAlpha(alpha);
+        decoration->SetColor(kWhite.WithAlpha(alpha));
     }
 
     Ref<SpriteRenderer> shown;

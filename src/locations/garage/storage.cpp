@@ -9,8 +9,15 @@ class KTCGarageFileCabinet : public KTResponse {
     List<Vector2> listOfPos;  // places in the stack, seen from the socket
 
     void WhenLoaded() override { Postpone(0, &Self::ArrangeStack); }
-    void OnReceivedObject(KTDraggableObject*) override { After(0, &Self::ArrangeStack); }
-    void OnRemovedObject(KTDraggableObject*) override { ArrangeStack(); }
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        thing->Physics()->UpdateColliders();
+        After(0, &Self::ArrangeStack);
+    }
+
+    void OnRemovedObject(KTDraggableObject* thing) override {
+        thing->Physics()->UpdateColliders();
+        ArrangeStack();
+    }
 
   private:
     void ArrangeStack() {

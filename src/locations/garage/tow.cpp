@@ -1,6 +1,7 @@
 #include "locations/garage/tow.h"
 
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/room_navigator.h"
@@ -143,6 +144,8 @@ void KTCGarageCallTruckNew::OnPointerDown(Vector2) {
     car->DropTools();
     truck->Get<KTCGarageTowTruck>()->FetchCar(car, entranceButton->WorldPosition().x, [this, car] {
         for (auto* door : {&outsideDoor, &insideDoor}) KTCGarageEntranceButton::OpenDoor(*door);
-        if (car) entranceButton->MoveCarAndSetPreview(car);
+        if (!car) return;
+        MakeTouchable(car);  // content may ship stranded cars switched off
+        entranceButton->MoveCarAndSetPreview(car);
     });
 }

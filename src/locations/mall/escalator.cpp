@@ -36,6 +36,7 @@ class KTCMallEscalator : public KTBehaviour {
             Listen(step->OnReceivedObject, &Self::HandleReceived);
             Listen(step->OnRemovedObject, &Self::HandleRemoved);
         }
+        for (auto& sound : soundManagers) PlayOrStop(sound, false);
         auto camera = KTCameraManager::Instance();
         if (IsWhole()) Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
         HandleRoomChanged(camera->CurrentRoom());

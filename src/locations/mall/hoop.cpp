@@ -147,6 +147,7 @@ class KTCMallBasketHoop : public Hoop {
 
     // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
     Routine Drop(Ref<KTBehaviour> ball, int from, bool isOnRim) {
+        ball->SetCollider(true);  // content may have switched it off in the basket
         if (isOnRim) co_await Jump(ball, ball->WorldPosition() + edge.push, ball->Scale(), edge.duration);
         bool isLow = ball && IsBelowBasket(ball.get());
         for (int peg = from; peg < int(targets.size()) && (isActive || isLow || peg <= cover.index); ++peg) {

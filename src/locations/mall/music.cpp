@@ -104,8 +104,10 @@ class KTCMallDrums : public KTBehaviour {
         SetDrums(true);
     }
 
-    void HandleRemoved() {
+    void HandleRemoved(KTDraggableObject* guest) {
         handLock.Open();
+        if (auto drummer = guest->Get<KTECharacterController>())  // content may ship drummers with their hands off
+            for (auto& hand : HandsOf(*drummer)) hand->SetColliders(true);
         SetDrums(false);
     }
 

@@ -47,6 +47,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
             isOpen = !isOpen;
         nextTime = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
         CancelAllAfter();
+        if (socket) socket->SetColliders(true);
         After(psDelay, &Self::Flash);
     }
 

@@ -92,6 +92,7 @@ class KTCPetstoreHydrant : public KTInteractive {
     Ref<AudioClip> hydrantOpens, hydrantLoop;
     float angleToRotate = 0;  // of the open hydrant, in degrees
     Ref<SpriteRenderer> puddle;
+    bool lastDropsFall = false;  // when it is shut; otherwise they disappear at once
 
     void Start() override {
         valve.cap = transform;
@@ -109,12 +110,13 @@ class KTCPetstoreHydrant : public KTInteractive {
             valve.Close(kTurn);
         else
             valve.Open(this, kTurn);
+        if (!valve.isOpened && !lastDropsFall) particle.Clear();
         LockFor(kTurn);
     }
 
   private:
     KTCPetstoreHydrantPuddles::HydrantParts valve;
 };
-DESCRIBE(KTCPetstoreHydrant, particle, hydrantOpens, hydrantLoop, angleToRotate, puddle).NotSaved();
+DESCRIBE(KTCPetstoreHydrant, particle, hydrantOpens, hydrantLoop, angleToRotate, puddle, lastDropsFall).NotSaved();
 
 }  // namespace

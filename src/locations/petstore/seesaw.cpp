@@ -45,8 +45,12 @@ class Seesaw : public KTBehaviour {
         PlaySoundHere(soundOnReceive);
     }
 
-    void HandleRiderLeft(KTDraggableObject* rider) {
-        for (auto& end : ends) end.LockFreeSeats();
+    void HandleRiderLeft(Object* seat, KTDraggableObject* rider) {
+        for (auto& end : ends) {
+            if (IsListed(end.seats, seat))  // content may have switched off the seat beside this rider
+                for (auto& freeSeat : end.seats) freeSeat->SetCollider(true);
+            end.LockFreeSeats();
+        }
         MoveBeam();
         rider->SetLocalRotation(0);
     }

@@ -43,13 +43,13 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
         isOff = true;
         StopAllRoutines();
         CancelAllAfter();
-        for (auto& light : Lights()) light->SetEnabled(false);
+        for (auto& light : Lights(Inactive::Include)) light->SetEnabled(false);
     }
 
     static void ToggleLight(SpriteRenderer* light) { light->SetEnabled(!light->Enabled()); }
-    List<Ref<SpriteRenderer>> Lights() const {
+    List<Ref<SpriteRenderer>> Lights(Inactive inactive = Inactive::Skip) const {
         if (!lights) return {};
-        auto pictures = lights->gameObject->AllWithin<SpriteRenderer>();
+        auto pictures = lights->gameObject->AllWithin<SpriteRenderer>(inactive);
         return {pictures.begin(), pictures.end()};
     }
 

@@ -62,7 +62,9 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
 
     void reenableBoxcollider() {
         lock.Open();
-        if (sliding) sliding->SetSortingOrder(sortOrderInHole);
+        if (!sliding) return;
+        sliding->SetSortingOrder(sortOrderInHole);
+        sliding->Physics()->DraggableCollider()->SetEnabled(true);  // content may have switched it off in the machine
         sliding = nullptr;
     }
 

@@ -48,7 +48,9 @@ class KTCApartmentOven : public Oven {
         CancelAllAfter();
         ShowTime(kLastFace);
         auto thing = ovenSocket->FirstChild();
-        if (thing && IsMould(thing)) thing->TellMachine("isTrue");
+        if (!thing) return;
+        thing->SetCollider(true);  // content may have switched it off until it is done
+        if (IsMould(thing)) thing->TellMachine("isTrue");
     }
 
   private:
@@ -212,7 +214,10 @@ class KTCApartmentPetFoodBowl : public KTBehaviour {
         bool wasFull = food == FoodSocket(kFull).get();
         transform->Child(kFull)->gameObject->SetActive(false);
         transform->Child(kHalfFull)->gameObject->SetActive(wasFull);
-        for (int fill : {kFull, kHalfFull}) FoodSocket(fill)->LockFor(1);
+        for (int fill : {kFull, kHalfFull}) {
+            FoodSocket(fill)->SetCollider(true);  // content may have switched off what isn't seen yet
+            FoodSocket(fill)->LockFor(1);
+        }
     }
 };
 DESCRIBE(KTCApartmentPetFoodBowl, eatingSound).NotSaved();

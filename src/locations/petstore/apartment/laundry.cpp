@@ -21,7 +21,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
         washing.signs.Switch(false);
         if (!clothesSocket) return;
         Listen(Within<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        Listen(doorAnim->onEndAnimReached, &Self::HandleOpen);
+        if (auto door = doorAnim->Get<KTClickableObject>()) Listen(door->OnPointerDown, &Self::HandleOpen);
         Listen(doorAnim->onStartAnimReached, &Self::HandleShut);
     }
 

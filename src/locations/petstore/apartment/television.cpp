@@ -123,7 +123,9 @@ class KTCApartmentDVDPlayer : public TelevisionPlayer {
         auto disc = Get<KTSocket>()->FirstChild();
         isOn |= bool(disc);  // the screens hear of every push
         EndFilm();
-        if (disc) Tween::MoveTo(disc, outsidePoint, 0.7f).Local().Ease(Ease::Linear);
+        if (!disc) return;
+        disc->SetCollider(true);  // content may have switched it off inside
+        Tween::MoveTo(disc, outsidePoint, 0.7f).Local().Ease(Ease::Linear);
     }
 
   private:
