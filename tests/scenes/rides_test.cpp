@@ -326,6 +326,13 @@ TEST_F(RidesTest, ALightManagerBringsNightToTheRoomsWithoutOne) {
     }
 }
 
+TEST_F(RidesTest, AMaterialForTheDayIsThereBeforeTheFirstNight) {
+    Open(R"({"name": "Lights", "KTCVimble1LightManager": {
+                "defaultMaterial": {"type": "Material", "shader": "Sprites/Default"}, "lightMaterial": "rides/Night"}},
+            {"name": "Ball", "picture": "toys/ball"})");
+    EXPECT_TRUE(At<SpriteRenderer>("Ball")->SharedMaterial());
+}
+
 TEST_F(RidesTest, StardustGoesWithItsRainbow) {
     Open("Carousel");
     Touch("Rain cloud");

@@ -94,8 +94,9 @@ class KTCVimble1LightManager : public KTBehaviour {
         for (auto* picture : All<SpriteRenderer>()) {
             auto material = picture->SharedMaterial();
             bool isLit = material == lightMaterial;
-            if (isLit == night || !layerMask.Has(picture->gameObject->Layer())) continue;
-            if (night && material && IsException(*material)) continue;
+            bool isRight = night ? isLit : !isLit && !defaultMaterial;
+            if (isRight || !layerMask.Has(picture->gameObject->Layer())) continue;
+            if (!isLit && material && IsException(*material)) continue;
             if (picture->Above<KTDraggableObject>()) continue;
             auto& own = ownMaterials[picture->InstanceID()];
             if (night) own = material;
