@@ -504,6 +504,19 @@ TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
     EXPECT_EQ(PictureOf(machine + "Toy"), "amusement/toy_star");
 }
 
+TEST_F(AmusementTest, WhatSlidesOutOfAMachineCanBeTaken) {
+    Open(R"({"use": "Place", "name": "Mouth", "at": [0, 3], "takes": "Amusement\\Ball",
+             "KTCVimble1ReceiveMove": {"moveDuration": 0.2}},
+            {"use": "Thing", "name": "Prize", "at": [3, 1], "picture": "toys/ball"})");
+    auto prize = At<KTDraggableObject>("Prize");
+    auto touched = prize->Physics()->DraggableCollider();
+    touched->SetEnabled(false);  // as it waits inside
+    KTSocketTag tag{At<KTSocket>("Mouth")->socketTag};
+    ASSERT_TRUE(At<KTSocket>("Mouth")->Receive(prize, &tag));
+    Wait(1);
+    EXPECT_TRUE(touched->Enabled());
+}
+
 TEST_F(AmusementTest, EachThrowBringsTheNextBallOfTheRack) {
     Open(R"({"name": "Court", "at": [0, 4], "KTCVimble1BasketballGame": {}, "children": [
                 {"name": "Spot"},

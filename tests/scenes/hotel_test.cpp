@@ -512,6 +512,16 @@ TEST_F(HotelTest, EffectsOfAnyTemplateWaitForTheirMoment) {
     Release();
 }
 
+TEST_F(HotelTest, AnElevatorsFloorIsSolidWhileItIsOpen) {
+    Open(R"({"use": "machines/Elevator", "at": [0, 2], "KTCHotelElevator": {"rCollider": "Here/Cabin/Floor"}, "below": {
+                "Here": {"children": [{"name": "Cabin", "KTIdentifier": {}, "children": [
+                    {"name": "Floor", "KTIdentifier": {}, "BoxCollider2D": {"enabled": false}}]}]}}})");
+    auto floor = At<Collider2D>("Elevator/Here/Cabin/Floor");
+    EXPECT_FALSE(floor->Enabled());
+    At("Elevator")->SendMessage("Open");
+    EXPECT_TRUE(floor->Enabled());
+}
+
 TEST_F(HotelTest, ABedThatIsSwitchedOffIsEmpty) {
     Open(R"({"use": "hotel/CupboardBed", "at": [0, 2], "KTCRedbed": {"open": true}},
             {"use": "people/Boy", "name": "Sleeper", "at": [-6, 1]})");

@@ -319,11 +319,22 @@ TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
 }
 
 TEST_F(RidesTest, ALightManagerBringsNightToTheRoomsWithoutOne) {
-    Open(R"({"name": "Lights", "KTCVimble1LightManager": {"lightMaterial": "rides/Night"}})", {"Bedroom"});
+    Open(R"({"name": "Lights", "KTCVimble1LightManager": {"lightMaterial": "rides/Night"}},
+            {"use": "Thing", "name": "Ball", "at": [0, 1], "picture": "toys/ball"})",
+         {"Bedroom"});
+    auto ball = At<KTDraggableObject>("Ball")->Sprites()->MainSprite();
     for (bool isNight : {true, false}) {
         At("Lights")->SendMessage("SetMaterials");
+        EXPECT_EQ(bool(ball->SharedMaterial()), isNight);
         EXPECT_EQ(bool(At<SpriteRenderer>("Bedroom/Things/Shelf")->SharedMaterial()), isNight);
     }
+}
+
+TEST_F(RidesTest, AMaterialForTheDayIsThereBeforeTheFirstNight) {
+    Open(R"({"name": "Lights", "KTCVimble1LightManager": {
+                "defaultMaterial": {"type": "Material", "shader": "Sprites/Default"}, "lightMaterial": "rides/Night"}},
+            {"name": "Ball", "picture": "toys/ball"})");
+    EXPECT_TRUE(At<SpriteRenderer>("Ball")->SharedMaterial());
 }
 
 TEST_F(RidesTest, StardustGoesWithItsRainbow) {

@@ -122,6 +122,12 @@ class KTCCoffeemachine : public CoffeeMachine {
         if (button) Listen(button->OnPointerUp, &Self::HandleClick);
     }
 
+  protected:
+    void HandlePoured() override {
+        Super::HandlePoured();
+        SetCollider(true);  // content may have it off until the first coffee
+    }
+
   private:
     void HandleClick() {
         auto cup = cupSocket ? GetFrom<KTEFoodItem>(cupSocket->FirstChild()) : nullptr;

@@ -141,7 +141,8 @@ class KTCHotelElevator : public Elevator {
     void MoveDoors(bool open) override {
         for (auto& cover : colliders)
             if (cover) cover->SetEnabled(!open);
-        if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
+        for (auto* part : {&colliders2, &rCollider})
+            if (auto collider = part->GetTarget<Collider2D>(); collider && HasCabin()) collider->SetEnabled(open);
         if (!open) PushDrivable();
         SpreadButtons();
         changing.Stop();

@@ -28,7 +28,7 @@ struct LightItem {
 };
 
 // Day and night, which change everywhere at the same time. At night, lights go on and everything gets the colours of
-// the night, except for things that can be carried away.
+// the night.
 class KTCVimble1LightManager : public KTBehaviour {
     COMPONENT(KTCVimble1LightManager, KTBehaviour)
     Ref<Material> defaultMaterial;  // by day; null: the one of the picture on this object, or else each has its own
@@ -36,7 +36,9 @@ class KTCVimble1LightManager : public KTBehaviour {
     LayerMask layerMask = LayerMask::All();
     List<Ref<Material>> exceptions;  // pictures with the shader of one of these don't change
     List<LightItem> lights;
-    bool onlyItsRoom = false;  // the other rooms have a component of their own, or always the colours of the day
+    // The other rooms have a component of their own, or always the colours of the day. Things that can be carried there
+    // keep the colours of the day, too.
+    bool onlyItsRoom = false;
 
     void SetMaterials() {
         isNight = !isNight;
@@ -94,9 +96,10 @@ class KTCVimble1LightManager : public KTBehaviour {
         for (auto* picture : All<SpriteRenderer>()) {
             auto material = picture->SharedMaterial();
             bool isLit = material == lightMaterial;
-            if (isLit == night || !layerMask.Has(picture->gameObject->Layer())) continue;
-            if (night && material && IsException(*material)) continue;
-            if (picture->Above<KTDraggableObject>()) continue;
+            bool isRight = night ? isLit : !isLit && !defaultMaterial;
+            if (isRight || !layerMask.Has(picture->gameObject->Layer())) continue;
+            if (!isLit && material && IsException(*material)) continue;
+            if (onlyItsRoom && picture->Above<KTDraggableObject>()) continue;
             auto& own = ownMaterials[picture->InstanceID()];
             if (night) own = material;
             picture->SetSharedMaterial(night ? lightMaterial : defaultMaterial ? defaultMaterial : own);

@@ -52,6 +52,7 @@ void KTCVimble1ReceiveMove::PutAt(const Ref<KTDraggableObject>& thing, Vector3 p
 }
 
 void KTCVimble1ReceiveMove::HandleArrived(Journey& journey) {
+    if (!journey.thing->IsGrowingBack()) journey.thing->SetColliders(true);  // off while it waited in a machine
     OnReceived(this, journey.thing);
     if (!journey.thing) return;
     if (!destroyItem && discardItem) {

@@ -62,13 +62,16 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
             PutSocket(*sockets[socket], possibleParents[parent], place);
     }
 
+    void SitCharactersInSocket(KTSocket* socket) {
+        if (socket) SeatRiders(socket->gameObject);
+    }
+
     void SitCharactersInAllSocket() {
-        for (auto& socket : sockets)
-            if (socket) SeatRiders(socket->gameObject);
+        for (auto& socket : sockets) SitCharactersInSocket(socket);
     }
 
     void SitCharactersInSocketByIndex(int index) {
-        if (index >= 0 && index < int(sockets.size()) && sockets[index]) SeatRiders(sockets[index]->gameObject);
+        if (index >= 0 && index < int(sockets.size())) SitCharactersInSocket(sockets[index]);
     }
 
   private:
@@ -85,6 +88,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
     List<DefaultState> places;
 };
 DESCRIBE(KTCVimble1SocketPositioning, sockets, possibleParents, resetOnLoad);
-METHODS(KTCVimble1SocketPositioning, SetSocketPosition, SitCharactersInAllSocket, SitCharactersInSocketByIndex);
+METHODS(KTCVimble1SocketPositioning, SetSocketPosition, SitCharactersInSocket, SitCharactersInAllSocket,
+        SitCharactersInSocketByIndex);
 
 }  // namespace

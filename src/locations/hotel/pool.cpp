@@ -190,8 +190,6 @@ DESCRIBE_WITH_UNUSED(KTCSwimmingpool, splashSound, UNUSED_FIELD(Ref<GameObject>,
                      jumpOffset, nofloat, floatingShare)
     .ContentOnly({"floatingShare"});
 
-static constexpr int kBeforePool = 26635;  // sorting order of people who fly into the pool
-
 // A diving board. It bends below a guest, and throws the guest off.
 class KTCJumpdeck : public KTBehaviour {
     COMPONENT(KTCJumpdeck, KTBehaviour)
@@ -308,7 +306,6 @@ class KTCSlide : public KTBehaviour {
             socket->SetLocalPosition(Lerp(offset, endPoint + offset, part));
         }
         if (guest && socket->Contains(guest)) {
-            guest->SetSortingOrder(kBeforePool);
             socket->Discard(guest);
             StandUp(guest);
         }

@@ -19,13 +19,13 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
     }
 
     void OnTriggerEnter2D(Collider2D* collider) override {
-        constexpr float kBursts = 2;
-        constexpr auto kTarget = "target";  // the name of everything on which balls splash
+        constexpr float kBursts = 2, kInFront = -1.1f;  // seconds, and its depth
+        constexpr auto kTarget = "target";              // the name of everything on which balls splash
         if (collider->GetName() != kTarget) return;
         PlaySound(explosionSound, 0.9f);
         Tween::PunchScale(collider, {-0.3f, -0.3f, 0}, 0.5f);
         if (!ps) return;
-        auto* burst = Instantiate(ps->gameObject, collider->transform->Position());
+        auto* burst = Instantiate(ps->gameObject, {Vector2(collider->transform->Position()), kInFront});
         burst->SetActive(true);
         Destroy(burst, kBursts);
     }
