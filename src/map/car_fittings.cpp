@@ -53,7 +53,7 @@ class GPSMapCarDoor : public KTBehaviour {
         Listen(clickObjectAnimation->onEndAnimReached, &Self::HandleOpened);
     }
 
-    void Start() override { SetReachable(!clickObjectAnimation->isInOriginalState()); }
+    void Start() override { SetReachable(clickObjectAnimation->index > 0); }
     void HandleClosed() { SetReachable(false); }
     void HandleOpened() { SetReachable(true); }
     void SetReachable(bool reachable) {

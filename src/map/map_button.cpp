@@ -128,6 +128,10 @@ void GPSLayout::AfterLoad() {
     for (auto* element : popup->gameObject->AllWithin<LayoutElement>(Inactive::Include))
         popup->elements.push_back(element);
     popup->HideInstant();
+    // Otherwise the button itself knows in which rooms it is seen.
+    auto button = Get<KTInterfaceButton>();
+    bool isForAllRooms = !button || button->hideMoment == KTInterfaceButton::HideMoment::None;
+    if (isForAllRooms && !GPSMap::IsShown()) SetActive(true);
 }
 
 void GPSLayout::HandlePopupOpened() {

@@ -117,7 +117,7 @@ void GPSMapCar::ShowCar(List<Ref<GPSMapCar>> wait) {
 void GPSMapCar::CloseDoors() {
     idleSound.Stop();
     for (auto& door : objectAnimations)
-        if (door && !door->isInOriginalState()) door->PlayAnimation();
+        if (door && door->IsAtEnd()) door->PlayAnimation();
     if (auto door = Within<GPSMapCarSlidingDoor>(Inactive::Include)) door->Close();
 }
 

@@ -5,6 +5,7 @@
 #include "behaviours/garden/sprout.h"
 #include "behaviours/play/blackboard.h"
 #include "behaviours/things/breakable.h"
+#include "behaviours/toolkit/effect.h"
 #include "visit.h"
 
 // Tools and toys whose content sets them up in another way than the rooms of our town.
@@ -210,6 +211,15 @@ TEST_F(ToolSettings, AHeldThingShowsItsPlaceHoweverFarItIs) {
     EXPECT_EQ(At("Board/Piece(Preview)/Pictures/Eye")->transform->LocalScale().x, 0.5f);
     Drop();
     EXPECT_FALSE(IsThere("Board/Piece(Preview)"));
+}
+
+TEST_F(ToolSettings, ALiftedSpannerScattersAlsoWithAnEffectThatIsOff) {
+    Open(R"({"use": "gadgets/Spanner", "at": [0, 1], "KTEOnDragRotate": {"playOnPointerDown": true}})");
+    auto sparks = At("Spanner")->Within<ParticleSystem>();
+    sparks->emission = false;
+    Take("Spanner");
+    EXPECT_TRUE(sparks->IsEmitting());
+    Drop();
 }
 
 TEST_F(ToolSettings, APaperRackFillsFromAStockThatNeverEnds) {

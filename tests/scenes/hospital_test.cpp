@@ -488,7 +488,10 @@ TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
 struct LiftTest : HospitalTest {
     static void Call(const std::string& room) {
         if (Room() != room) GoTo(room, Place(room + lift).x);
-        if (!At<Elevator>(room + lift)->IsOpen()) Touch(room + lift + "/Call");
+        if (!At<Elevator>(room + lift)->IsOpen()) {
+            WaitUntilThere(room + lift + "/Call", 1);  // it comes back after the doors have begun to shut
+            Touch(room + lift + "/Call");
+        }
         Wait(1);
     }
 
@@ -515,6 +518,7 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     Ride(ground);
     Wait(0.8f);
     OpenAgain();  // while the lift is between the floors
+    Vector2 button = Place(upstairs + lift + "/Call");
     Call(upstairs);
     Put(upstairs + cabin + "/" + bed, Place(upstairs + "/Things/Floor") + Vector2(-1, 0.3f));
     EXPECT_TRUE(IsThere(upstairs + floor + patient));
@@ -522,7 +526,7 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     Call(upstairs);
     Put(upstairs + floor + doctor, Place(upstairs + cabin) - Vector2(0, 0.5f));  // on the sill
     Ride(upstairs);
-    Press(Place(upstairs + lift + "/Call"));  // taps the same button again while the doors close
+    Press(button);  // while the doors close
     Release();
     Wait(4);
     EXPECT_EQ(Room(), ground);

@@ -220,6 +220,22 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     EXPECT_FALSE(IsThere(engine + "Siren/Blue") || IsThere(engine + "Siren/Orange")) << "nobody could end it";
 }
 
+TEST_F(MapTest, ALockerThatWasLeftOpenIsStillOpenAndClosesForTheDrive) {
+    Leave();
+    std::string engine = "GPS/Things/Fire engine", locker = engine + "/Locker";
+    At<GPSMapCar>(engine)->ShowCar();
+    Wait(8);
+    Touch(locker);
+    Wait(1);
+    OpenAgain();
+    Wait(1);
+    EXPECT_TRUE(IsThere(locker + "/Open"));
+    EXPECT_TRUE(At<Rigidbody2D>(locker + "/Shelf")->Simulated()) << "a finger reaches the helmet";
+    At<GPSMapCar>(engine)->HideCar();
+    Wait(2);
+    EXPECT_TRUE(IsThere(locker + "/Closed"));
+}
+
 // As a button or an animation does it.
 TEST_F(MapTest, CarsCanBeSentAwayByName) {
     Leave();

@@ -154,6 +154,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
     void FindPlace(KTDraggableObject* roll) {
         for (auto& position : positions) {
             if (!IsFree(position)) continue;
+            roll->SetActive(true);
             roll->transform->SetParent(position.Target()->transform);
             roll->StopAllRoutines();
             roll->Physics()->SetKinematic(true);
@@ -162,7 +163,11 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         }
     }
 
-    void HandleAdd() { After(delay, &Self::SpawnDelayed); }
+    void HandleAdd() {
+        SetActive(true);
+        After(delay, &Self::SpawnDelayed);
+    }
+
     void SpawnDelayed() { spawner->GenerateNewItem(); }
 
     Ref<KTClickSpawner> spawner;

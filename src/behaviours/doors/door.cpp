@@ -13,10 +13,10 @@ void KTEDoor::Start() {
     if (door1 && door2) {
         Listen(door1->Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoor1);
         Listen(door2->Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoor2);
-    } else if (auto click = Get<KTClickableObject>()) {
-        Listen(click->OnPointerUp, &Self::HandleClick);
-        Close(false);
+        return;
     }
+    if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
+    if (Anim()) open ? Open(false) : Close(false);  // another script may have opened it already
 }
 
 void KTEDoor::Open(bool sound) {

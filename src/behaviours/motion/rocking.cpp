@@ -65,7 +65,9 @@ void KTEOnReceiveRotation::Rest() {
 }
 
 void KTEOnReceiveRotation::OnPointerDown(Vector2) {
-    if (rotateOnHold) StartRotate();
+    if (!rotateOnHold) return;
+    if (auto sound = hum.Controller()) sound->SetIs3D(false);  // in a finger it is equally loud everywhere
+    StartRotate();
 }
 
 void KTEOnReceiveRotation::OnPointerUp(Vector2) {
@@ -80,6 +82,7 @@ void KTEOnReceiveRotation::OnOverSocketRecieve(KTSocket* socket) {
     StopRotate();
     if (!IsListed(mySockets, socket) || socket->Above<KTECharacterMannequin>()) return;
     SetCharacter(Above<KTECharacterController>());
+    if (auto sound = hum.Controller()) sound->SetIs3D(true);
     if (auto* tag = Draggable()->CurrentSocketTag()) SetLocalRotation(tag->rotate);  // it may have rocked on its way
     isRotating = false;
     if (!character || !character->OwnedByMenu()) StartRotate();
@@ -144,7 +147,11 @@ class KTEOnDragRotate : public Rocking {
     float lengthInPercent = 1;  // seconds that the sound lasts
     bool snap = false;          // over its socket it jumps to the place where it would be put
 
-    void Start() override { hum = LoopSound(sound); }
+    void Start() override {
+        hum = LoopSound(sound);
+        Scatter(false);  // nothing flies before somebody lifts it
+    }
+
     void OnPointerDown(Vector2) override {
         if (playOnPointerDown) Scatter(true);
     }
@@ -198,6 +205,7 @@ class KTEOnDragRotate : public Rocking {
 
     void Scatter(bool on) {
         if (iPs && !iPs.System()) LogError("The particle system is null!!", this);
+        if (on && iPs.System()) iPs.System()->emission = true;  // content may have it off
         iPs.PlayOrStop(on);
     }
 
