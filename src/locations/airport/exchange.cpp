@@ -110,6 +110,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
             animator->SetTrigger(state);
             co_await Until([=, this] { return animator->IsInState(state) && animator->NormalizedTime() >= 0.9f; });
         }
+        if (clickToMoney) clickToMoney->SetCollider(true);
         auto spawner = GetFrom<KTClickSpawner>(moneySpawner);
         if (!spawner || !spawner->GenerateNewItem()) co_return;
         if (poof) poof->Play();
