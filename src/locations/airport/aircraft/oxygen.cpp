@@ -89,6 +89,7 @@ class KTCAirportOxygenMask : public KTResponse {
     }
 
     Routine LowerMask() {
+        SortTube(kStowed);
         co_await Over(kTime, [this](float part) { PlaceMask(part); });
         if (auto mask = Socket()->FirstChild()) mask->Physics()->SwitchOn();  // a stowed mask may be switched off
         Socket()->DiscardAll();
