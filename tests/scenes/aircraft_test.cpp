@@ -394,11 +394,20 @@ TEST_F(Aircraft, WhatCantBeTouchedAtFirstIsReadyInTime) {
                  "KTCAirportAirplaneDoorHandle": {"door": "../Door", "exitSign": "../Sign"}},
                 {"name": "Sign"}
             ]},
+            {"use": "Button", "name": "Old call", "at": [-5, 1.5], "BoxCollider2D": {"enabled": false},
+             "KTCAirportStuwardessCallBtn": {"btn": "../Answer", "isOn": true}},
+            {"name": "Hatch", "at": [-1, 3], "children": [
+                {"use": "Button", "name": "Door",
+                 "KTCAirportAirplaneDoor": {"handle": "../Handle", "closedXPos": -1, "openXPos": -1, "isOpen": true}},
+                {"use": "Button", "name": "Handle", "at": [0, -1.5], "BoxCollider2D": {"enabled": false},
+                 "KTCAirportAirplaneDoorHandle": {"door": "../Door", "isOpen": true}}
+            ]},
             {"use": "aircraft/FirstClassSeat", "at": [2, 0.6], "below": {"Panel/Sit": {"BoxCollider2D": {"enabled": false}}}})");
     Touch("Call");
     ASSERT_TRUE(IsThere("Call/On"));
     Touch("Answer");
     EXPECT_TRUE(IsThere("Call/Off"));
+    EXPECT_TRUE(CanTouch("Old call"));
     Touch("Answer");
     Wait(0.5f);
     EXPECT_FALSE(IsThere("Answer/Lit")) << "nobody calls";
@@ -409,6 +418,10 @@ TEST_F(Aircraft, WhatCantBeTouchedAtFirstIsReadyInTime) {
     Touch("Panel/Door");
     Wait(1.2f);
     EXPECT_LT(Place("Panel").x, shut - 0.5f);
+
+    Touch("Hatch/Door");
+    Wait(1.2f);
+    EXPECT_TRUE(CanTouch("Hatch/Handle")) << "it can be locked when it is shut";
 
     Touch("First class seat/Panel/Lie");
     ASSERT_TRUE(IsThere("First class seat/Lying"));

@@ -406,7 +406,8 @@ TEST_F(Airport, AThingFallsWhenItsHomeIsFull) {
 }
 
 TEST_F(Airport, ABoardWithAnEmptyRowStillTurns) {
-    Open(R"({"use": "airport/Board", "at": [0, 2], "KTCAirportDepartureBoard": {"objectsToRoll": [null, "1"]}})");
+    Open(R"({"use": "airport/Board", "at": [0, 2], "BoxCollider2D": {"enabled": false},
+             "KTCAirportDepartureBoard": {"objectsToRoll": [null, "1"]}})");
     Wait(1);
     EXPECT_TRUE(CanTouch("Departures"));
 }

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
@@ -70,7 +71,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
         ease = Ease::OutExpo;
         AddLeaf(leftDoor, -myOpenedXPos);
         AddLeaf(rightDoor, myOpenedXPos);
-        ShowRedLights();
+        if (greenLights) greenLights->SetActive(false);
         for (auto& leaf : {clickableR, clickableL})
             if (leaf) Listen(leaf->OnPointerDown, &Self::ClickedTheAirportDoor);
         if (!Socket) return;
@@ -123,6 +124,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
         SlideShut(kSlides);
         co_await Seconds(kSlides + 0.1f);
         lock.Open();
+        for (auto& leaf : {leftDoor, rightDoor}) MakeTouchable(leaf);
     }
 
     void ShowGreenLights() { ShowLights(greenLights, redLights); }

@@ -47,6 +47,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
         ChangeLettersVoid();
         for (auto& row : objectsToRoll) Tween::RotateTo(row, {0, 0, 0}, kTurn).Local();
         lock.Open();
+        SetCollider(true);  // content may keep fingers away until the first turn
     }
 
     static std::string TwoDigits(int number) { return std::string(number < 10, '0') + std::to_string(number); }

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/rooms.h"
@@ -149,6 +150,9 @@ class GateCar : public KTBehaviour {
         PutAt(side, side.parking);
         engine.Stop();
         lock.Open();
+        if (door) door->SetEnabled(true);
+        for (auto& gate : {inside.gate, outside.gate}) MakeTouchable(gate);
+        for (auto& arrow : arrowsToLock) MakeTouchable(arrow);
         SetArrowsShown(true);
     }
 

@@ -47,6 +47,8 @@ class KTCAirportMoneyExchange : public KTBehaviour {
             shelf.spawner->SetCollider(false);
         }
         if (clickToMoney) Listen(clickToMoney->OnPointerDown, &Self::ClickToMoneyClick);
+        if (auto notes = GetFrom<KTClickSpawner>(moneySpawner))
+            Listen(notes->OnHaveItemsAgain, &Self::HandleHaveItemsAgain);
         if (trashSocket) {
             Listen(trashSocket->OnDraggableEnterOverMe, &Self::HandleEntered);
             Listen(trashSocket->OnDraggableHoldOverMe, &Self::HandleHeld);
@@ -99,6 +101,10 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         }
     }
 
+    void HandleHaveItemsAgain() {  // content may keep fingers away from the button until there are notes
+        if (clickToMoney) clickToMoney->SetCollider(true);
+    }
+
     void ClickToMoneyClick() {
         if (handingOut) return;
         PlayOrStop(giveMoneySound, true);
@@ -110,6 +116,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
             animator->SetTrigger(state);
             co_await Until([=, this] { return animator->IsInState(state) && animator->NormalizedTime() >= 0.9f; });
         }
+        HandleHaveItemsAgain();
         auto spawner = GetFrom<KTClickSpawner>(moneySpawner);
         if (!spawner || !spawner->GenerateNewItem()) co_return;
         if (poof) poof->Play();

@@ -16,7 +16,11 @@ class KTCAirportBaggageSocket : public KTResponse {
         Vector2 size = bag->Physics()->DraggableCollider()->GetBounds().Size();
         Vector2 room = Socket()->Collider()->GetBounds().Size();
         bool isTooHigh = size.y > room.y && !IsSuitcase(bag);
-        if (size.x > room.x || isTooHigh) Socket()->Discard(bag);
+        if (size.x <= room.x && !isTooHigh) return;
+        auto* tag = bag->CurrentSocketTag();
+        float turn = tag ? tag->rotate : 0;
+        Socket()->Discard(bag);
+        bag->SetWorldRotation(turn);  // it falls as it lay in here
     }
 
     void OnRemovedObject(KTDraggableObject* bag) override {

@@ -59,6 +59,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         Postpone(kRide / 2, &Self::ShutDoor);
         ride.Begin(this, kRide, &Self::TPToOtherRoom);
         ride.lock.Close(thing);
+        ride.lock.Close(Within<KTSocket>().get());
         if (!staysUpright) thing->SetWorldRotation(kLyingSuitcase);
         if (goToPos) Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
         Tween::ScaleTo(thing, {scaleBehindDoor, scaleBehindDoor}, kRide).Ease(Ease::InSine);
@@ -187,7 +188,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
     // 1 runs to the right, -1 to the left, 0 stands still.
     void RunBelt(int newDirection) {
-        if (direction == newDirection) return;
+        if (newDirection && direction == newDirection) return;
         direction = newDirection;
         StopAllRoutines();
         SetPlaying(normalAnims, direction > 0);
@@ -238,6 +239,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
     void SocketRemove(KTDraggableObject* thing) {
         ShowSign(thing, nullptr);
+        thing->Physics()->UpdateDragCollider();
         auto suitcase = thing->Get<KTEScannedSuitcase>();
         if (suitcase && suitcase->triggerCollider) suitcase->triggerCollider->SetEnabled(false);
     }

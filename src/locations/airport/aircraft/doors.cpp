@@ -40,6 +40,7 @@ void AircraftDoor::BeforeSave() {
 void AircraftDoor::BlockDoor(float seconds) {
     if (opened) SetOpen(false);
     LockFor(seconds);
+    After(seconds, [this] { SetCollider(true); });  // content may keep it closed until the first flight
 }
 
 void AircraftDoor::SetOpen(bool open) {
@@ -179,7 +180,9 @@ Routine KTCAirportAirplaneDoor::Slide() {
     if (!isOpen) handleLock.Close(handle);
     isOpen = !isOpen;
     co_await Tween::MoveTo(transform->Parent(), OnlyX(isOpen ? openXPos : closedXPos)).Local().Ease(Ease::Linear);
-    if (!isOpen) handleLock.Open();
+    if (isOpen) co_return;
+    handleLock.Open();
+    if (handle) handle->SetCollider(true);
 }
 
 }  // namespace

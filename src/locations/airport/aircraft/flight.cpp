@@ -5,7 +5,9 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "core/game/audio_controller.h"
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "engine/animate/tween.h"
@@ -87,13 +89,15 @@ void KTCAirportSpeedLever::TakeAction() {
         buttonLock.Close(buttonScript);
         buttonScript->StopTween();
     }
+    Get<KTClickableObject>()->SimulatePointerUp({});
     inAir = !inAir;
     if (auto door = rDoorScript.GetTarget<AircraftDoor>()) door->BlockDoor(timeToMovePlane);
     if (auto manager = KTCAirportPlaneStateSynchManager::Instance) manager->TakeAction(inAir);
     if (sign && inAir) sign->TakeOff();
     if (sign && !inAir) sign->Land();
     (inAir ? takeOffIcon : landIcon)->SetActive(true);
-    if (!inAir) PlaySoundHere(pilotLandingSound);
+    auto call = inAir ? nullptr : PlaySoundHere(pilotLandingSound);
+    if (call) call->SetMaxDistance(10);
     MoveGround(movingBGScript, inAir);
     MoveClouds(rSpawnRandom, inAir, 3, 1.5f);
     MoveLever(inAir ? -1 : 1);
@@ -120,6 +124,8 @@ void KTCAirportSpeedLever::ResetCollider() {
     takeOffIcon->SetActive(false);
     lock.Open();
     buttonLock.Open();
+    MakeTouchable(this);
+    MakeTouchable(buttonScript);
 }
 
 // ---- the engine

@@ -89,14 +89,17 @@ class KTCAirportOxygenMask : public KTResponse {
     }
 
     Routine LowerMask() {
+        SortTube(kStowed);
         co_await Over(kTime, [this](float part) { PlaceMask(part); });
         if (auto mask = Socket()->FirstChild()) mask->Physics()->SwitchOn();  // a stowed mask may be switched off
         Socket()->DiscardAll();
+        SetCollider(true);
     }
 
     Routine RaiseMask() {
         SortTube(kStowed);
         co_await Over(kTime, [this](float part) { PlaceMask(1 - part); });
+        if (door) door->SetCollider(true);  // content may have an open door that can't be touched
     }
 
     RoutineHandle moving;

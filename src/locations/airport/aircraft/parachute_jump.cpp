@@ -52,7 +52,10 @@ class KTCAirportParachuteSky : public KTResponse {
         CancelAllAfter();  // a person who jumps again at once keeps the lent parachute
         if (lentParachute && !lentParachute->transform->IsWithin(person->transform)) TakeParachuteBack();
         if (!ParachuteOf(person)) LendParachute(person);
-        if (auto parachute = ParachuteOf(person)) parachute->OpenParachute();
+        if (auto parachute = ParachuteOf(person)) {
+            parachute->OpenParachute();
+            lock.Close(parachute.get());
+        }
         PlaySound(jumpSound);
         if (cloudSpawner) cloudSpawner->StartSpawn(2, {0, -15});
         if (birdSpawner) birdSpawner->StartStartSpawn();

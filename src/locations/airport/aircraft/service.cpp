@@ -17,7 +17,10 @@ class KTCAirportStuwardessCallBtn : public KTInteractive {
 
     void Start() override { SetLit(isOn); }
     void OnPointerDown(Vector2) override;
-    void TurnOff() { SetLit(false); }
+    void TurnOff() {
+        SetLit(false);
+        SetCollider(true);  // content may keep fingers away from a lit button
+    }
 
   private:
     void SetLit(bool on) {

@@ -45,7 +45,10 @@ class KTCAirportBgAirplane : public KTBehaviour {
 
     void Start() override { engine = LoopSound(sound, 0.4f); }
     void WhenLoaded() override { FollowRooms(this, allowedRooms); }
-    void OnRoomShownOrHidden(bool) override { Restart(); }
+    void OnRoomShownOrHidden(bool) override {
+        Restart();
+        SetLocalPosition(landingPos);
+    }
 
   private:
     void LetTownPlaneFly();
@@ -286,6 +289,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     void PlaceStillPicture(float climbed) {  // 0: on the ground, 1: in the sky
         bool isParked = !inAir && !isTransitioning;
         topScreenBG->SetSprite(isParked ? landSpr : skySpr);
+        topScreenBG->gameObject->SetActive(true);
         if (topScreenDynamic) topScreenDynamic->gameObject->SetActive(!isParked);
         PlaceAt(topScreenBG, OnlyY(isParked ? centerY : Lerp(scrollDownTopPos, centerY, climbed)));
     }

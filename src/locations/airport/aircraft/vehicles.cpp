@@ -53,11 +53,15 @@ class KTCAirportFuelTruck : public KTBehaviour {
         lock.Close(lever);
         lock.Close(Ref<Collider2D>(coll));
         if (lever) Tween::PunchRotation(lever, {0, 0, 30}, 0.5f);
-        if (animator) animator->SetTrigger(out ? "Play" : "PlayReversed");
+        if (animator) {
+            animator->SetTrigger(out ? "Play" : "PlayReversed");
+            animator->ResetTrigger(out ? "PlayReversed" : "Play");
+        }
         hose.Play();
         co_await Seconds(1.5f);
         hose.Stop();
         lock.Open();
+        if (coll) coll->SetEnabled(true);
         if (!out || hasPumped) co_return;
         hasPumped = true;
         pumping.Play();
@@ -201,10 +205,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     void Start() override {
         engine = LoopSound(carLoopSound);
         if (audioTarget && engine) engine.Controller()->transform->SetParent(audioTarget, false);
-        if (greenButton) {
-            greenButton->SetCollider(true);
-            Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
-        }
+        if (greenButton) Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
         for (auto& arrow : {leftArrow, rightArrow})
             if (arrow) Listen(arrow->OnPointerDown, &Self::ChangeCar);
         ShowChoice();
@@ -222,6 +223,10 @@ class KTCAirportCarChanger : public KTBehaviour {
                 currentCarIndex = car;
         }
         SetShown(rAirplaneInside, currentCarIndex == Conveyor);
+    }
+
+    void OnEnable() override {
+        if (greenButton) greenButton->SetCollider(true);
     }
 
     void OnDisable() override {  // the tower shows another screen now: the car gets there by itself

@@ -13,7 +13,9 @@
 
 DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, rUnlockables, unlockables, selector, preview).NotSaved();
 DESCRIBE(UnlockableSaver, unlockedIndices).NotSaved();
-METHODS(UnlockableSaver, UpdateIndices, HandleAfterLoad);
+METHODS(UnlockableSaver, UpdateIndices, HandleAfterLoad, Reset);
+
+static constexpr Vector3 kOutOfSight{0, -1000, 0};
 
 void LookSelector::Start() {
     if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
@@ -39,7 +41,6 @@ Color LookSelector::PaintOf(int look) const {
 
 void LookSelector::ShowLooks() {
     if (!Looks()) return;
-    constexpr Vector3 kOutOfSight{0, -1000, 0};
     for (auto* look : unlockables->Children()) look->SetLocalPosition(kOutOfSight);
     int shown = int(std::min(Numbers().size(), Places().size()));
     for (int i = 0; i < shown; ++i) unlockables->Child(LookNumberAt(i))->SetPosition(Places()[i]->Position());
@@ -84,6 +85,15 @@ void UnlockableSaver::UpdateIndices() {
     if (!screen) return;
     screen->Indices() = unlockedIndices;
     screen->ShowLooks();
+}
+
+void UnlockableSaver::Reset() {
+    for (auto* look : transform->Children()) look->SetLocalPosition(kOutOfSight);
+}
+
+void UnlockableSaver::HandleAfterLoad() {
+    Reset();
+    UpdateIndices();
 }
 
 std::string UnlockableSaver::GetData() {

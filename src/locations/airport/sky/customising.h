@@ -51,8 +51,9 @@ class UnlockableSaver : public StaticSaverBase {
     bool IsUnlocked(int look) const;
     // If the look has children, the first one is seen while it is locked, and the second one from now on.
     void Unlock(int look);
-    void UpdateIndices();                        // shows them on the screen
-    void HandleAfterLoad() { UpdateIndices(); }  // content calls it by this name, too
+    void UpdateIndices();  // shows them on the screen
+    void Reset();          // hides the looks that are children of this object
+    void HandleAfterLoad();
 
     std::string GetData() override;
     void SetData(const std::string& data) override;

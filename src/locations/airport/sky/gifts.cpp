@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/first_children.h"
 #include "behaviours/town/heart.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -18,7 +19,7 @@ class KTCAirportGiftFromParachute : public KTInteractive {
 
     bool IsStillToWin() const {
         auto& saver = paintSaver ? paintSaver : stickerSaver;
-        return !Active() && (!saver || !stuffToUnlock || !saver->IsUnlocked(stuffToUnlock->SiblingIndex()));
+        return !lock && !Active() && (!saver || !stuffToUnlock || !saver->IsUnlocked(stuffToUnlock->SiblingIndex()));
     }
 
     void OnEnable() override {
@@ -29,6 +30,7 @@ class KTCAirportGiftFromParachute : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (lock) return;
         lock.Close(this);
+        if (stuffToUnlock) ShowOnly(FirstChildren(stuffToUnlock.get(), 2), 1);
         for (auto& saver : {paintSaver, stickerSaver})
             if (saver && stuffToUnlock) saver->Unlock(stuffToUnlock->SiblingIndex());
         Tween::Stop(this);
@@ -78,6 +80,7 @@ class KTCAirportGiftParachute : public KTInteractive {
         for (;;) {
             lock.Close(this);
             if (parachute) parachute->SetActive(true);
+            particleInst.Stop();
             SetLocalPosition(skyPosition);
             while (!IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);

@@ -165,15 +165,6 @@ void KCTAirportControlRoomMiniGame::StartGame() {
     session.Begin(this, &Self::HandleClosed);
     session.LookAt(this);
     SetRoomMuted(true);
-    if (navigationArrow) {
-        navigationArrow->SetActive(false);
-        After(kOpens, [arrow = navigationArrow] {
-            if (arrow) arrow->SetActive(true);
-        });
-    }
-    if (!music) music = loopsMusic ? LoopSound(miniGameBGSound, 0.5f) : KeepSound(miniGameBGSound);
-    music.Play();
-    PlaySound(enterZoomInSound);
     SetScale({smallScale, smallScale});
     Tween::ScaleTo(this, {1, 1}, kOpens);
     Begin();
@@ -186,6 +177,15 @@ void KCTAirportControlRoomMiniGame::Begin() {
     planeCount = minPlaneCount;
     Write(scoreText, 0);
     if (finalGameObject) finalGameObject->SetActive(false);
+    if (navigationArrow) {
+        navigationArrow->SetActive(false);
+        After(kOpens, [arrow = navigationArrow] {
+            if (arrow) arrow->SetActive(true);
+        });
+    }
+    if (!music) music = loopsMusic ? LoopSound(miniGameBGSound, 0.5f) : KeepSound(miniGameBGSound);
+    music.Play();
+    PlaySound(enterZoomInSound);
     game = StartRoutine(Game());
 }
 
