@@ -1,4 +1,5 @@
 #pragma once
+#include "core/objects/draggable.h"
 #include "engine/physics/colliders.h"
 #include "engine/physics/rigidbody.h"
 
@@ -8,4 +9,9 @@ template <class Thing>
 void MakeTouchable(const Thing& thing) {
     if (auto body = GetFrom<Rigidbody2D>(thing)) body->SetSimulated(true);
     if (auto collider = GetFrom<Collider2D>(thing)) collider->SetEnabled(true);
+}
+
+// The same for a thing, which also gets its solid collider back.
+inline void MakeTouchable(const Ref<KTDraggableObject>& thing) {
+    if (thing) thing->Physics()->SwitchOn();
 }

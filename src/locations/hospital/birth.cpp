@@ -1,5 +1,6 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/receive_below.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
@@ -47,6 +48,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         bedSocket = SocketOf(RbedSocket);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
+        if (bedSocket) MakeTouchable(bedSocket->FirstPresent());
         if (auto curtain = Get<Animator>()) curtain->Play("Base Layer.close", 1);
         if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) wayOut->SetCollider(true);
         SetCurtainClosed(false);

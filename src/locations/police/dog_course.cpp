@@ -1,5 +1,6 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 
@@ -30,6 +31,7 @@ class KTCPoliceSlide : public KTBehaviour {
     void LetPetOff() {
         rideLock.Open();
         auto pet = Seat()->FirstChild();
+        MakeTouchable(pet);
         Seat()->DiscardAll();
         if (auto dog = GetFrom<KTEPetController>(pet)) dog->ChangeToSit();
     }
