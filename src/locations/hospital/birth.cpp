@@ -107,6 +107,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (auto travels = baby->Get<KTShareItem>()) travels->UpdateCurrentGame();  // else the strip keeps it
         baby->Get<KTECharacterController>()->PullOutFromMenu();
         baby->SetWorldPosition(babySocket->WorldPosition());
+        baby->UpdateSorting(1, SpriteLayer::S_INTERACTIVE);
         babySocket->Receive(baby);
         PlaySound();
         if (fsm) fsm->SetState(kBorn);

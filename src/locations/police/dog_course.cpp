@@ -33,7 +33,10 @@ class KTCPoliceSlide : public KTBehaviour {
         auto pet = Seat()->FirstChild();
         MakeTouchable(pet);
         Seat()->DiscardAll();
-        if (auto dog = GetFrom<KTEPetController>(pet)) dog->ChangeToSit();
+        auto dog = GetFrom<KTEPetController>(pet);
+        if (!dog) return;
+        if (auto& hat = dog->socketData.hat) hat->SetCollider(true);
+        dog->ChangeToSit();
     }
 
   private:
