@@ -364,9 +364,15 @@ TEST_F(Police, MachinesGoOnWithoutSomeOfTheirParts) {
 }
 
 TEST_F(Police, MachinesSwitchOnWhatContentHasOff) {
-    Open(R"({"use": "police/Carousel", "at": [0, 2],
-             "below": {"Beam/Seat": {"BoxCollider2D": {"enabled": false}}}})");
-    EXPECT_TRUE(At<BoxCollider2D>("Carousel/Beam/Seat")->Enabled());
+    const std::array<std::string, 3> parts[] = {{"police/Carousel", "Carousel/", "Beam/Seat"},
+                                                {"police/Printer", "Printer/", "Plate"},
+                                                {"police/Cell", "Cell/", "Keyhole"},
+                                                {"police/SandPit", "Sand pit/", "Below 2/Bone"}};
+    for (auto& [machine, name, part] : parts) {
+        Open(R"({"use": ")" + machine + R"(", "at": [0, 2], "below": {")" + part +
+             R"(": {"BoxCollider2D": {"enabled": false}}}})");
+        EXPECT_TRUE(At<BoxCollider2D>(name + part)->Enabled()) << name << part;
+    }
     Open(R"({"use": "police/Closet", "at": [0, 2.2],
              "below": {"Coffee tower": {"BoxCollider2D": {"enabled": false}}}})");
     for (int tap = 0; tap < 2; ++tap) {

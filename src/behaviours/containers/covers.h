@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
@@ -19,7 +20,11 @@ class SocketCovers {
             if (thing && thing->Sprites()) thing->Sprites()->SetActive(!isHidden);
         socket->SetCollider(!isHidden);
         socket->OnGrownBack.RemoveAll(owner);
-        if (!isHidden) return;
+        if (!isHidden) {
+            for (auto& thing : socket->DraggablesList())
+                if (thing && !thing->IsGrowingBack()) MakeTouchable(thing);  // content may have it off until then
+            return;
+        }
         for (auto& thing : socket->DraggablesList()) lock.CloseAll(thing.get());
         socket->OnGrownBack.Add(owner, [this, socket](auto...) { SetHidden(socket, true); });
     }

@@ -1,5 +1,6 @@
 #include "behaviours/machines/coffee_machine.h"
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -44,6 +45,10 @@ void KTCPoliceCoffeeMachine::Start() {
     if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     Listen(socketMachine->OnRemovedObject, &Self::SocketMachine_OnRemovedObject);
     socketMachine->SetCollider(false);  // takes only new cups
+}
+
+void KTCPoliceCoffeeMachine::WhenLoaded() {
+    if (socketMachine) MakeTouchable(socketMachine->FirstPresent());
 }
 
 void KTCPoliceCoffeeMachine::ClickSpawner_OnPointerDown() {

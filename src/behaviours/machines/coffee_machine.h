@@ -39,6 +39,7 @@ class KTCPoliceCoffeeMachine : public CoffeeMachine {
     Ref<AudioClip> loopSound;
 
     void Start() override;
+    void WhenLoaded() override;
 
   protected:
     void HandlePoured() override;

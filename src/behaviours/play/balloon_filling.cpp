@@ -1,4 +1,5 @@
 #include "behaviours/play/floating_balloon.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -126,6 +127,7 @@ class KTCBlowBalloon : public KTBehaviour {
         if (button) Listen(button->OnPointerDown, &Self::HandleClick);
         if (!socket) return;
         socket->SetCollider(true);
+        MakeTouchable(socket->FirstPresent());
         socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     }
@@ -186,6 +188,7 @@ class KTCBalloonInSocket : public KTResponse {
         TouchLock growing;
         growing.Close(balloon->Physics()->DraggableCollider());
         while (balloon && Socket()->Contains(balloon) && balloon->Sprites()->Scale().x < 1) co_await Seconds(0.2f);
+        if (balloon) balloon->Physics()->DraggableCollider()->SetEnabled(true);
     }
 };
 DESCRIBE(KTCBalloonInSocket);

@@ -1,6 +1,8 @@
 #pragma once
 #include "core/objects/clickable.h"
+#include "core/objects/draggable.h"
 #include "core/objects/socket.h"
+#include "engine/physics/colliders.h"
 #include "engine/physics/rigidbody.h"
 
 // Lets fingers reach a button, a door or a socket from now on. Content may ship it switched off by its collider, by its
@@ -11,4 +13,9 @@ void MakeTouchable(const Thing& thing) {
     if (auto socket = GetFrom<KTSocket>(thing)) socket->SetEnabled(true);
     if (auto body = GetFrom<Rigidbody2D>(thing)) body->SetSimulated(true);
     if (auto collider = GetFrom<Collider2D>(thing)) collider->SetEnabled(true);
+}
+
+// The same for a thing, which also gets its solid collider back.
+inline void MakeTouchable(const Ref<KTDraggableObject>& thing) {
+    if (thing) thing->Physics()->SwitchOn();
 }

@@ -55,6 +55,7 @@ void OxygenMask::PutInPlace() {
     mask->Physics()->SetKinematic(true);
     mask->transform->SetPosition(isEquiped ? Mouth() : Vector3(StartPos()));
     mask->SetLocalRotation(isEquiped ? maskRotate : 0);
+    if (!isEquiped) mask->SetScale({1, 1});
     SetLooksWorn(isEquiped);
     tube.Forget();
 }

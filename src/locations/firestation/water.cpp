@@ -62,7 +62,7 @@ void KTCFireStationFireTruckLadder::Lower() {
     if (!isOpen) return;
     SetRaised(false);
     auto look = Get<KTEClickObjectAnimation>();
-    if (look && !look->isInOriginalState()) look->PlayAnimation();
+    if (look && !look->IsAtStart()) look->PlayAnimation();
 }
 
 void KTCFireStationFireTruckLadder::ShowIndicators() {

@@ -138,7 +138,12 @@ class KTCHospitalTub : public KTBehaviour {
         if (FreeHands(bather)) AddSplash({bather->WorldPosition().x, socket->WorldPosition().y + waterLevel});
     }
 
-    void HandleRemove() { LockHands(); }
+    void HandleRemove(KTDraggableObject* bather) {
+        LockHands();
+        if (auto person = bather->Get<KTECharacterController>())
+            for (auto& hand : HandsOf(*person)) hand->SetCollider(true);
+    }
+
     void HandleClick(Vector2 finger) {
         AddSplash(finger);
         PlaySoundHere(sound);
@@ -200,7 +205,10 @@ class KTCHospitalWater : public KTBehaviour {
         Listen(tap->onEndAnimReached, &Self::HandleEnd);
     }
 
-    void WhenLoaded() override { SetFlowing(tap && tap->IsAtEnd()); }
+    void WhenLoaded() override {
+        if (tap) SetFlowing(tap->IsAtEnd());
+    }
+
     void PlaySound() { running.SetPlaying(true); }
     void StopSound() { running.Stop(); }
 

@@ -1,5 +1,6 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/receive_below.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
@@ -47,6 +48,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         bedSocket = SocketOf(RbedSocket);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
+        if (bedSocket) MakeTouchable(bedSocket->FirstPresent());
         if (auto curtain = Get<Animator>()) curtain->Play("Base Layer.close", 1);
         if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) wayOut->SetCollider(true);
         SetCurtainClosed(false);
@@ -105,6 +107,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (auto travels = baby->Get<KTShareItem>()) travels->UpdateCurrentGame();  // else the strip keeps it
         baby->Get<KTECharacterController>()->PullOutFromMenu();
         baby->SetWorldPosition(babySocket->WorldPosition());
+        baby->UpdateSorting(1, SpriteLayer::S_INTERACTIVE);
         babySocket->Receive(baby);
         PlaySound();
         if (fsm) fsm->SetState(kBorn);

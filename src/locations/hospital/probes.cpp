@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -105,8 +106,10 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
 
     void HandleBack() {
         otherProbes.Open();
-        for (auto& probe : probes)
+        for (auto& probe : probes) {
+            MakeTouchable(probe);
             if (probe) probe->SetSortingOrder(kOrder);
+        }
     }
 
     Screen ScreenFor(int probe, KTSocket* socket) const {

@@ -1,4 +1,5 @@
 #include "behaviours/characters/away.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
 #include "engine/machine/state_machine.h"
@@ -99,7 +100,11 @@ class KTCMRIBedUnlock : public KTResponse {
         lock.Open();
         auto patient = Patient();
         isAway = patient && IsAway(patient);
-        if (patient && !isAway && IsRoomShown() && IsMachineOn(fsm)) lock.CloseAll(patient);
+        if (!patient || isAway || !IsMachineOn(fsm)) return;
+        if (IsRoomShown())
+            lock.CloseAll(patient);
+        else
+            MakeTouchable(patient);
     }
 
   private:

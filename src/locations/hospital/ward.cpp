@@ -5,6 +5,7 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/receive_below.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -138,12 +139,12 @@ class KTCHospitalMedicalBed : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!bedSocket) return;
-        bedSocket->SetCollider(true);
         Listen(bedSocket->OnReceivedObject, &Self::SettleBed);
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         Listen(bedSocket->OnGrownBack, &Self::SettleBed);
         anim = GetFrom<FrameAnimation>(bed.Target());
         if (anim) ListenToBack();
+        FreePatient();
         SettleBed();
     }
 
@@ -196,8 +197,14 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         if (blanketLift != 0) PlaceAt(cover, OnlyY(isRaised ? blanketLift : 0));
     }
 
+    void FreePatient() {  // content may have both colliders off until now
+        bedSocket->SetCollider(true);
+        MakeTouchable(bedSocket->FirstPresent());
+    }
+
     void HandleArrived() {
         bedLock.Open();
+        FreePatient();
         After(0, &Self::SettleBed);
     }
 

@@ -227,7 +227,8 @@ class KTCHospitalDisplay : public KTBehaviour {
         if (!socket || !click) return;
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
-        click->SetCollider(true);
+        click->SetLocalPosition({});
+        click->SetColliders(true);
         Listen(click->OnPointerUp, &Self::HandleClick);
         if (staysAsLeft && backScreen.IsAssigned()) isOn = !backScreen.Target()->ActiveSelf();
         SetSocketLights();

@@ -22,8 +22,8 @@ class KTCPoliceSteam : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        if (blowing) return;
         blowing.Begin(this, 10, [] {});
+        blowing.lock.Close(this);
         Puff(5);
     }
 
@@ -84,7 +84,11 @@ class KTCPoliceBasementBat : public KTResponse {
     COMPONENT(KTCPoliceBasementBat, KTResponse)
     Effect particle;
 
-    void OnBeforeReceivedObject(KTDraggableObject*) override { particle.Stop(); }
+    void OnBeforeReceivedObject(KTDraggableObject*) override {
+        particle.Stop();
+        if (auto* bats = particle.System()) bats->emission = false;
+    }
+
     void OnRemovedObject(KTDraggableObject*) override {
         constexpr float kFly = 13;  // seconds
         if (!Time::IsPast(endTime)) return;

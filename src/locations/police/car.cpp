@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
@@ -244,9 +245,12 @@ class KTCPoliceCarController : public KTBehaviour {
             region->draggableIgnoreInterogations.Add(this, &Self::IgnoreCharacter);
         for (auto& wheel : Wheels()) {
             Listen(wheel->OnReceivedObject, &Self::SortWheels);
-            Listen(wheel->OnRemovedObject, &Self::SortWheels);
+            Listen(wheel->OnRemovedObject, &Self::HandleWheelOff);
         }
         SortWheels();
+        if (carJack) carJack->ShowPoints(true);
+        for (auto* carDoor : gameObject->AllOwn<KTEClickObjectAnimation>())
+            for (auto* area : carDoor->gameObject->AllWithin<BoxCollider2D>(Inactive::Include)) area->SetEnabled(true);
         if (auto exit = Door()) {
             exit->SetCollider(true);  // content may leave this to the car
             Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
@@ -275,6 +279,11 @@ class KTCPoliceCarController : public KTBehaviour {
         List<Ref<KTSocket>> wheels{leftTireSocket, rightTireSocket};
         std::erase(wheels, nullptr);
         return wheels;
+    }
+
+    void HandleWheelOff(KTDraggableObject* wheel) {
+        MakeTouchable(Ref<KTDraggableObject>(wheel));
+        SortWheels();
     }
 
     void SortWheels() {

@@ -2,6 +2,7 @@
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
@@ -104,6 +105,7 @@ class KTCPoliceBricks : public KTBehaviour {
         if (!brick) return;
         auto row = float(number / kBricksInRow);
         brick->SetLocalPositionX((1 - row) * kAside);  // no brick falls directly onto another
+        MakeTouchable(brick);
         slots[number]->DiscardAll();
     }
 
@@ -163,6 +165,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     Ref<KTSocket> socket;   // the keyhole; without it the door needs no key
     List<std::string> keys{"105_others_keys", "105_others_keys_2"};  // the names of all keys that fit
     bool isOpened = false;
+    bool staysSolid = false;        // a finger also touches the shut door while no key is in its lock
     Ref<KTPlacementCollider> coll;  // the floor of the cell
 
     void WhenLoaded() override {
@@ -205,6 +208,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     void LetPrisonersIn() {
         constexpr float kWhile = 3;  // seconds
         inside.Open();
+        if (auto floor = GetFrom<EdgeCollider2D>(coll)) floor->SetTrigger(false);
         CancelAfter(&Self::Shut);
         if (!isOpened) After(kWhile, &Self::Shut);
     }
@@ -230,6 +234,10 @@ class KTCPoliceCellDoor : public DoorFollower {
     void Follow(bool isOpen) override {
         isOpened = isOpen;
         if (auto doorway = Above<BoxCollider2D>()) doorway->SetEnabled(!isOpen);  // keeps fingers out of a shut cell
+        if (socket && !isOpen) {
+            socket->SetCollider(true);
+            MakeTouchable(socket->FirstPresent());
+        }
         UpdateLocks();
         LetPrisonersIn();
     }
@@ -243,7 +251,8 @@ class KTCPoliceCellDoor : public DoorFollower {
         auto key = socket ? socket->FirstChild() : nullptr;
         for (auto& state : {state0, state1, state2})
             if (auto picture = KeyPicture(state)) SetPictureShown(picture.get(), bool(key));
-        if (auto shutDoor = GetFrom<BoxCollider2D>(state0); shutDoor && key) shutDoor->SetEnabled(true);
+        if (auto shutDoor = GetFrom<BoxCollider2D>(state0); shutDoor && !staysSolid)
+            shutDoor->SetEnabled(!socket || key);
         if (key) SetPicture(key, GetFrom<SpriteRenderer>(KeyPicture(state0)));
         Get<KTEClickObjectAnimation>()->SetEnabled(!socket || key || isOpened);
         barsLock.Open();
@@ -256,11 +265,12 @@ class KTCPoliceCellDoor : public DoorFollower {
     Ref<KTCPoliceBricks> wall;  // of this cell, or null
     TouchLock keyLock, inside, barsLock;
 };
-DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket, keys)
-    .ContentOnly({"keys"});
+DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket, keys, staysSolid)
+    .ContentOnly({"keys", "staysSolid"});
 METHODS(KTCPoliceCellDoor, DisableColl);
 
-// A place for a thing in front of a brick. Meanwhile the brick is hidden. When the brick falls, the thing falls, too.
+// A place for a thing in front of a brick. Meanwhile no finger sees or touches the brick. When the brick falls, the
+// thing falls, too.
 class KTCPoliceInsideBrickSockets : public KTResponse {
     COMPONENT(KTCPoliceInsideBrickSockets, KTResponse)
     Ref<KTSocket> socketBrick;
@@ -281,14 +291,21 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
 
   private:
     void SetBrickVisible(bool on) {
-        auto brick = socketBrick ? socketBrick->FirstChild() : nullptr;
+        auto brick = socketBrick ? socketBrick->FirstPresent() : nullptr;
+        brickLock.Open();
         if (brick) brick->Sprites()->SetActive(on);
+        if (on)
+            MakeTouchable(brick);
+        else
+            brickLock.CloseAll(brick.get());
     }
 
     void HandleFallen(KTDraggableObject* brick) {
         brick->Sprites()->SetActive(true);
         Socket()->DiscardAll();
     }
+
+    TouchLock brickLock;
 };
 DESCRIBE(KTCPoliceInsideBrickSockets, socketBrick, particle);
 

@@ -1,5 +1,6 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 
@@ -30,8 +31,12 @@ class KTCPoliceSlide : public KTBehaviour {
     void LetPetOff() {
         rideLock.Open();
         auto pet = Seat()->FirstChild();
+        MakeTouchable(pet);
         Seat()->DiscardAll();
-        if (auto dog = GetFrom<KTEPetController>(pet)) dog->ChangeToSit();
+        auto dog = GetFrom<KTEPetController>(pet);
+        if (!dog) return;
+        if (auto& hat = dog->socketData.hat) hat->SetCollider(true);
+        dog->ChangeToSit();
     }
 
   private:

@@ -193,6 +193,7 @@ class KTCPolicePrinter : public KTBehaviour {
         }
         for (auto& bed : {socketChar, socketObj}) {
             if (!bed) continue;
+            bed->SetCollider(true);  // content may have one off while the other is used
             Listen(bed->OnReceivedObject, &Self::LockUnusedBed);
             Listen(bed->OnRemovedObject, &Self::LockUnusedBed);
         }

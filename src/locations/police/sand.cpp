@@ -41,8 +41,11 @@ class KTCPoliceSand : public KTBehaviour {
             Listen(spot->OnRemovedObject, &Self::HandleFound);
         }
         UpdateSpots();
-        if (firstSocket) Listen(firstSocket->OnRemovedObject, &Self::HandleFirstFound);
-        if (firstSocket && firstSocket->Count() > 0) firstSocket->SetCollider(false);  // it takes nothing else
+        if (firstSocket) {
+            Listen(firstSocket->OnReceivedObject, &Self::HandleFirstBuried);
+            Listen(firstSocket->OnRemovedObject, &Self::HandleFirstFound);
+            if (firstSocket->Count() > 0) HandleFirstBuried();
+        }
         bool isEmpty = std::ranges::all_of(Existing(insideSocket), [](auto& spot) { return spot->Count() == 0; });
         if ((isEmpty && !firstSocket) || isInCoroutine) BurySoon(10, 5);
     }
@@ -74,6 +77,7 @@ class KTCPoliceSand : public KTBehaviour {
 
     void ClickPointerDown(Object* sand) {
         auto spot = As<Component>(sand)->Above<KTSocket>();
+        spot->SetCollider(true);  // content may have it off until the first tap
         if (spot->Count() > 0) return;
         particle.PlayAt(spot->WorldPosition());
         PlaySoundHere(clickSound);
@@ -108,6 +112,7 @@ class KTCPoliceSand : public KTBehaviour {
         HandleFirstFound();
     }
 
+    void HandleFirstBuried() { firstSocket->SetCollider(false); }  // it takes nothing else
     void HandleFirstFound() {  // things that the player has buried don't delay the next one
         bool isFirstThere = firstSocket && firstSocket->Count() > 0;
         if (!isInCoroutine && !isFirstThere) BurySoon(60, 30);
@@ -124,7 +129,10 @@ class KTCPoliceSand : public KTBehaviour {
         List<KTClickSpawner*> spawnersLeft;
         for (auto& spawner : spawners)
             if (CanBury(spawner)) spawnersLeft.push_back(spawner.get());
-        if (!spawnersLeft.empty()) spawnersLeft[size_t(Random::Index(int(spawnersLeft.size()) - 1))]->GenerateNewItem();
+        if (spawnersLeft.empty()) return;
+        auto* spawner = spawnersLeft[size_t(Random::Index(int(spawnersLeft.size()) - 1))];
+        GetFrom<KTSocket>(spawner->spawnTarget)->SetCollider(true);
+        spawner->GenerateNewItem();
     }
 
     SocketCovers covers{this};

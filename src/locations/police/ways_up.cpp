@@ -123,6 +123,12 @@ class KTCPoliceManHole : public WayUp {
         UpdateBrickLock();
     }
 
+    void Update() override {  // no finger reaches the lever behind its second child: mostly the lever half way
+        bool isBehind = transform->ChildCount() > 1 && transform->Child(1)->gameObject->ActiveInHierarchy();
+        if (!isBehind) halfWayLock.Open();
+        if (isBehind) halfWayLock.Close(this);
+    }
+
   private:
     struct Halves {
         float left, right;
@@ -229,7 +235,7 @@ class KTCPoliceManHole : public WayUp {
 
     bool isOpen = false;
     RoutineHandle sliding;
-    TouchLock movingLock, brickLock;
+    TouchLock movingLock, brickLock, halfWayLock;
 };
 DESCRIBE(KTCPoliceManHole, left, right, bricksGo, ledderSocket, brickSocket, brickSocket1, rledder, charUp, charRoomPos,
          room, arrow, holeOutside, goToBasement, closeSound, openSound, ledderSound);

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
@@ -93,6 +94,10 @@ class KTCPoliceDogHouse : public KTBehaviour {
         doorLock.Open();
         insideLock.Open();
         if (unlock) doorLock.Close(this);
+        for (auto* area : gameObject->AllOwn<BoxCollider2D>()) {
+            bool staysOn = !unlock || !area->IsTrigger() || area == doorBoxCl || area->gameObject == unlock->gameObject;
+            if (!staysOn) doorLock.Close(Ref<Collider2D>(area));
+        }
         for (auto* place : gameObject->AllOwn<KTSocket>()) insideLock.CloseAll(place);
         SetDoorwayOpen(false);
         SetLockVisible(true);
@@ -188,10 +193,12 @@ class KTCPolicePoop : public KTBehaviour {
         if (!spawner || spawner->AvailItemsCount() == 0 || !spawner->GenerateNewItem()) co_return;
         auto poop = spawner->SpawnedDraggable();
         poop->SetWorldPosition(pet->WorldPosition());
-        if (canBeTaken)
+        if (canBeTaken) {
             poop->BeginDrop();
-        else
-            poop->Physics()->DraggableCollider()->SetEnabled(false);
+            co_return;
+        }
+        poop->Physics()->UpdateColliders();
+        poop->Physics()->DraggableCollider()->SetEnabled(false);
     }
 };
 DESCRIBE(KTCPolicePoop, spawner, currentDraggables, canBeTaken).ContentOnly({"canBeTaken"});
@@ -228,7 +235,10 @@ class KTCPoliceCarousel : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        if (auto seat = GetFrom<KTSocket>(socket.Target())) seat->SetCollider(true);
+        if (auto seat = GetFrom<KTSocket>(socket.Target())) {
+            seat->SetCollider(true);
+            MakeTouchable(seat->FirstPresent());
+        }
         Beam()->SetLocalEuler({});
     }
 
