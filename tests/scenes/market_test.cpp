@@ -493,6 +493,17 @@ TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
     }
 }
 
+TEST_F(MarketThings, SignsMayShipWithoutTheirColliders) {
+    Open(R"({"use": "Touch", "name": "Noodles", "at": [-3, 3], "BoxCollider2D": {"size": [1, 1], "enabled": false},
+             "KTCStreetNoodleSoupSign": {"sticks": "Sticks", "posToGo": [0, 1]}, "children": [{"name": "Sticks"}]},
+            {"use": "Touch", "name": "Hanger", "at": [3, 3], "BoxCollider2D": {"size": [1, 1], "enabled": false},
+             "KTCStreetHangerSign": {"gos": ["1", "2"], "delay": 1}, "children": [{"name": "1"}, {"name": "2"}]})");
+    for (auto* sign : {"Noodles", "Hanger"}) Touch(sign);
+    Wait(1.3f);
+    EXPECT_NE(Place("Noodles/Sticks"), Place("Noodles"));
+    EXPECT_TRUE(IsThere("Hanger/2"));
+}
+
 TEST_F(MarketThings, ALampThatShinesFromTheStartGoesOutFirst) {
     Open(
         R"({"use": "Touch", "name": "Lamp", "at": [0, 3], "picture": "signs/lantern", "BoxCollider2D": {"size": [2, 2]},

@@ -25,6 +25,7 @@ class KTCStreetWashingMachine : public Dishwasher {
         Super::Start();
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         door = Get<KTEClickObjectAnimation>();
+        if (doorColl) doorColl->SetEnabled(true);
         washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
         if (door) {
             Listen(door->onEndAnimReached, &Self::HandleOpen);

@@ -43,7 +43,10 @@ bool Oven::Cook(float seconds) {
     return true;
 }
 
-void Oven::HandleCooked() { Bake(inside->gameObject, showsHeat); }
+void Oven::HandleCooked() {
+    Bake(inside->gameObject, showsHeat);
+    if (door && door->NumOfChilds()) MakeTouchable(door->transform->Child(0));
+}
 
 namespace {
 
@@ -129,6 +132,7 @@ class KTCStreetKitchenOven : public Oven {
         cooking.signs = {.seen = glowLight.Target(), .sound = LoopSound(workingSound), .effect = inst};
         if (socket) Listen(socket->OnReceivedObject, &Self::SocketReceive);
         SetShown(glowLight, false);
+        MakeTouchable(doorColl);
         ShowTime(0);
     }
 

@@ -26,6 +26,11 @@ void KTCFireStationHelicopterMovement::Park() {
     transform->SetLocalScale({1, 1, 1});
     if (sorting) sorting->SetSortingOrder(kNear);
     MakeTouchable(sitSocket);
+    if (sitSocket) sitSocket->SetScale({1, 1});
+    if (auto passenger = GetWithin<KTDraggableObject>(sitSocket)) {  // not somebody in the menu strip
+        passenger->SetScale({1, 1});
+        passenger->SetLocalRotation(0);
+    }
     if (wasFlying) OnFinished(this);
 }
 
@@ -248,6 +253,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         topBladesAreOn = on;
         if (topBlades) topBlades->SetActive(on);
         if (topBladeStop) SetPictureShown(topBladeStop, !on);
+        if (topBladeAnimation && on) topBladeAnimation->SetEnabled(true);
         if (topBladeAnimation && on != topBladeAnimation->isPlaying) RunAnimation(topBladeAnimation, on);
         roar.SetPlaying(on);
         SetLit(ClickTopBlades, on);

@@ -152,6 +152,8 @@ void KTCFireStationMissionButton::HandleRemoved(KTDraggableObject* thing) {
     auto person = thing->Get<KTECharacterController>();
     if (!person) return;
     Unlisten(person->OnBecameVisible, &Self::ShowPain);
+    person->EnableBody();
+    person->ChangeToStanding();
     person->OpenCharacterEyes(false);
     if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Smile);
 }

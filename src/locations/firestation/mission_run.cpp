@@ -197,6 +197,7 @@ void KTCFireStationMissionButton::FinishDrive() {
 void KTCFireStationMissionButton::Arrive() {
     if (auto vehicle = CalledVehicle()) vehicle->CloseDoors();  // somebody may have opened them on the way
     FinishDrive();
+    MakeTouchable(StartButton.target);
 }
 
 void KTCFireStationMissionButton::PlaceVehicles() {

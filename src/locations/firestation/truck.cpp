@@ -171,7 +171,7 @@ class KTCFireStationCharPosMission : public KTResponse {
 
   private:
     void SetRider(Ref<KTECharacterController> newRider) {
-        hands.Open();
+        OpenHands();
         if (rider) {
             Unlisten(rider->OnBecameVisible, &Self::CloseHands);
             Unlisten(rider->OnBecameInvisible, &Self::OpenHands);
@@ -188,7 +188,11 @@ class KTCFireStationCharPosMission : public KTResponse {
         hands.Close(rider->socketData.rightHand.get());
     }
 
-    void OpenHands() { hands.Open(); }
+    void OpenHands() {
+        hands.Open();
+        if (!rider) return;
+        for (auto& hand : rider->Hands()) hand->SetCollider(true);
+    }
 
     Ref<KTECharacterController> rider;
     TouchLock hands;

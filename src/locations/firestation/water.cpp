@@ -78,6 +78,7 @@ void KTCFireStationFireTruckLadder::Turn(float angle) {
 void KTCFireStationFireTruckLadder::SetRaised(bool up) {
     isOpen = up;
     ShowIndicators();
+    SetCollider(true);
     LockFor(1);
     PlaySoundHere(sound);
     float from = ladder ? DeltaAngle(0, ladder->LocalEuler().z) : 0;

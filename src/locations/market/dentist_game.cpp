@@ -60,6 +60,7 @@ void KTCStreetDentistMiniGameTool::Awake() {
 void KTCStreetDentistMiniGameTool::ResetTool() {
     if (tooth) tooth->SetActive(false);
     SetWorking(false);
+    particleInst.Stop();  // content may let it play at once
     Tween::Stop(this);
     transform->SetLocalPosition(restingPlace);
     transform->SetLocalScale({1, 1, 1});

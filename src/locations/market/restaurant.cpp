@@ -47,7 +47,7 @@ class KTCStreetRestaurantGlass : public KTBehaviour {
     }
 
     void SetWhole(bool whole) {
-        window->SetEnabled(whole);
+        SetPictureShown(window, whole);
         if (auto touched = Touched()) touched->SetCollider(whole);
         if (auto pane = window->Get<Collider2D>()) pane->SetEnabled(whole);
         foodLock.Open();
@@ -72,6 +72,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
     float time = 0.5f;        // seconds of a swing
 
     void Awake() override {
+        SetCollider(true);
         if (!sticks) return;
         auto holder = sticks->transform->Parent();
         moved = holder && holder != transform ? holder.get() : sticks->transform;
@@ -111,6 +112,7 @@ class KTCStreetHangerSign : public KTInteractive {
 
     void Start() override {
         std::erase(gos, nullptr);
+        SetCollider(true);
         ShowRest();
     }
 
