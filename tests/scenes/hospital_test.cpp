@@ -488,7 +488,10 @@ TEST_F(HospitalTest, TheSnackMachineHasAlwaysAnotherJuice) {
 struct LiftTest : HospitalTest {
     static void Call(const std::string& room) {
         if (Room() != room) GoTo(room, Place(room + lift).x);
-        if (!At<Elevator>(room + lift)->IsOpen()) Touch(room + lift + "/Call");
+        if (!At<Elevator>(room + lift)->IsOpen()) {
+            WaitUntilThere(room + lift + "/Call", 0.5f);  // it grows while the doors shut
+            Touch(room + lift + "/Call");
+        }
         Wait(1);
     }
 
@@ -522,7 +525,8 @@ TEST_F(LiftTest, APatientIsWheeledUpToTheWardAndTheDoctorWalksDown) {
     Call(upstairs);
     Put(upstairs + floor + doctor, Place(upstairs + cabin) - Vector2(0, 0.5f));  // on the sill
     Ride(upstairs);
-    Press(Place(upstairs + lift + "/Call"));  // taps the same button again while the doors close
+    WaitUntilThere(upstairs + lift + "/Call", 0.5f);
+    Press(Place(upstairs + lift + "/Call"));  // while the doors close
     Release();
     Wait(4);
     EXPECT_EQ(Room(), ground);
