@@ -119,8 +119,7 @@ void OrvellaSystem::ReadTextsAndLayouts(const ConfigFiles& files) {
 // missing.
 static KTBehaviour* FindIn(GameObject* copy, const std::string& type) {
     for (auto* part : copy->AllWithin<KTBehaviour>())
-        for (auto* itsType = &part->GetType(); itsType; itsType = itsType->base)
-            if (itsType->name == type) return part;
+        if (part->GetType().Is(*Type::Find(type))) return part;
     LogError("Game object " + copy->name + " does not have a " + type + " on it!");
     return nullptr;
 }

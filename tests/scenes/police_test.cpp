@@ -671,8 +671,6 @@ TEST_F(Police, TheEndSoundOfTheAlarmsLeverHowlsUntilTheAlarmIsOff) {
     EXPECT_FALSE(IsHeard("splash"));
 }
 
-}  // namespace
-
 TEST_F(Police, ASmallPhotoStaysWhereItComesOut) {
     Open(R"({"use": "police/PhotoBooth", "at": [0, 2],
              "KTCPolicePhotograph": {"fillsPaper": false, "falls": false, "moveTo": [3, 2]}},
@@ -684,3 +682,5 @@ TEST_F(Police, ASmallPhotoStaysWhereItComesOut) {
     EXPECT_LT(Distance(photo->WorldPosition(), Place("Photo booth") + Vector2(3, 2)), 0.01f);
     EXPECT_NEAR(photo->Sprites()->MainSprite()->GetBounds().Size().y, 0.44f, 0.01f);
 }
+
+}  // namespace

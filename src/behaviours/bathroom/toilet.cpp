@@ -49,6 +49,10 @@ class KTCToilet : public KTBehaviour {
   private:
     void LogMissing(const std::string& part) { LogWarning("TOILET == no " + part, this); }
 
+    void SetLidTouchable(bool touchable) {
+        if (seatButton) seatButton->SetColliders(touchable);
+    }
+
     void SetSeat(bool open) { StartRoutine(YSetSeat(open)); }
     void HandleSeatClick() {
         SetSeat(isClosed);
@@ -56,7 +60,7 @@ class KTCToilet : public KTBehaviour {
     }
 
     Routine YSetSeat(bool open) {
-        if (seatButton) seatButton->SetColliders(false);
+        SetLidTouchable(false);
         PlaySoundHere(open ? downSound : upSound);
         for (size_t i = 0; i < seat.size(); ++i) {
             co_await Seconds(0.1f);
@@ -71,7 +75,7 @@ class KTCToilet : public KTBehaviour {
         if (toiletSocket) toiletSocket->SetColliders(open);
         co_await Seconds(0.1f);
         bool isTaken = sitSocket && sitSocket->Count() > 0;
-        if (seatButton) seatButton->SetColliders(!isTaken);
+        SetLidTouchable(!isTaken);
     }
 
     void PushOff() {
@@ -83,7 +87,7 @@ class KTCToilet : public KTBehaviour {
 
     // The lid stays up as long as somebody sits there.
     void HandleSit() {
-        if (seatButton) seatButton->SetColliders(false);
+        SetLidTouchable(false);
         CancelAfter(&Self::PlaySound);
         Every(float(3 + Random::Index(4)), float(3 + Random::Index(4)), &Self::PlaySound);
     }
@@ -91,7 +95,7 @@ class KTCToilet : public KTBehaviour {
     void PlaySound() { PlaySoundHere(sound); }
     void HandleRemove() {
         CancelAfter(&Self::PlaySound);
-        if (seatButton) seatButton->SetColliders(true);
+        SetLidTouchable(true);
         PlayFlush();
     }
 

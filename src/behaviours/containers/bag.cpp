@@ -162,6 +162,16 @@ Fit FitOf(const KTDraggableObject* thing, Vector2 bag, float flatHeight) {
     }
     return fit;
 }
+
+// Turns a thing one unit higher, where it has room.
+Routine TurnAbove(Ref<KTDraggableObject> thing, float angle, float seconds) {
+    Vector2 low = thing->LocalPosition();
+    co_await Over(seconds, [=](float part) {
+        if (!thing) return;
+        thing->Sprites()->SetLocalRotation(angle * part);
+        thing->SetLocalPosition(low + Vector2(0, std::min(2 * part, 1.f)));
+    });
+}
 }  // namespace
 
 // The thing moves above the opening, shrinks until it fits, and sinks into the bag.
@@ -183,16 +193,8 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> thing) {
     co_await Over(1 / speed, [=](float part) {
         if (thing) thing->SetScale(Lerp(Vector2(1, 1), {fit.scale, fit.scale}, part));
     });
+    if (thing && fit.angle != 0) co_await TurnAbove(thing, fit.angle, 1 / speed);
     if (!thing) co_return;
-    if (fit.angle != 0) {  // it has room to turn one unit higher
-        Vector2 low = thing->LocalPosition();
-        co_await Over(1 / speed, [=](float part) {
-            if (!thing) return;
-            thing->Sprites()->SetLocalRotation(fit.angle * part);
-            thing->SetLocalPosition(low + Vector2(0, std::min(2 * part, 1.f)));
-        });
-        if (!thing) co_return;
-    }
     Vector2 middle = PicturesOf(thing).Center() - thing->WorldPosition();
     Vector2 start = thing->LocalPosition();
     Vector2 position = Vector2(start.x, socketOffset) - middle * fit.scale;

@@ -66,7 +66,7 @@ class KTEGameObjectDetector : public KTInteractive {
     void ChangeSprite() {
         if (++state < int(states.size())) {
             Show();
-            if (!beep.IsPlaying()) beep.Play();
+            beep.SetPlaying(true);
         }
     }
 

@@ -46,8 +46,7 @@ void KTESpawnerContentDisplay::Refresh() {
     int left = spawner->AvailItemsCount() - int(delays.size());
     spawner->canSpawn = left > 0 || !spawner->runsOut;
     if (spawner->itemsLeft >= 0) left = std::min(left, int(spawner->itemsLeft));
-    if (stateObjectsParent)
-        ShowLevel(stateObjectsParent, emptyState, useIncremental, left, int(spawner->prefabsToSpawn.size()));
+    ShowLevel(stateObjectsParent, emptyState, useIncremental, left, int(spawner->prefabsToSpawn.size()));
 }
 
 namespace {

@@ -43,15 +43,20 @@ class KTEStackInSocket : public KTInteractive {
         }
     }
 
+    // When plates were dropped right onto the pile, those below still hold food.
+    void EmptyPile(const KTDraggableObject* arriving) {
+        auto lowest = Pile(arriving);
+        if (!lowest) return;
+        auto members = lowest->stack;
+        if (int(members.size()) != initialStackCount)
+            for (auto& member : members)
+                if (member) EmptyPlates(member);
+        initialStackCount = int(members.size());
+    }
+
     void OnBeforeReceive(KTDraggableObject* thing) {
         EmptyPlates(thing);
-        if (auto lowest = Pile(thing)) {
-            auto members = lowest->stack;
-            if (int(members.size()) != initialStackCount)  // some were dropped right onto the pile
-                for (auto& member : members)
-                    if (member) EmptyPlates(member);
-            initialStackCount = int(members.size());
-        }
+        EmptyPile(thing);
         auto arriving = thing->Get<KTEStackable>();
         if (!arriving) return;
         for (auto& held : std::vector(Get<KTSocket>()->DraggablesList())) {

@@ -19,7 +19,7 @@ void KTCMuseumFirebox::OnPointerDown(Vector2) {
 
 void KTCMuseumFirebox::ChangeWindowState() {
     if (!canBreak) return;
-    auto* glass = Glass();
+    auto glass = Glass();
     if (!glass || curr + 1 >= glass->ChildCount())
         BreakGlass();
     else

@@ -21,11 +21,7 @@ class KTCMuseumFirebox : public KTInteractive {
     void OnPointerDown(Vector2 position) override;
 
   private:
-    Transform* Glass() const {
-        auto glass = windowsStates.Target();
-        return glass ? glass->transform : nullptr;
-    }
-
+    Ref<Transform> Glass() const { return GetFrom<Transform>(windowsStates.Target()); }
     void BreakGlass();
     void FadeAway();
 };

@@ -20,7 +20,7 @@ void KTEWaterFiller::Start() {
     for (auto& drink : buttons)
         if (drink.button) Listen(drink.button->OnPointerDown, &Self::HandleClick);
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
-    Listen(socket->OnRemovedObject, &Self::HandleRemove);
+    Listen(socket->OnRemovedObject, &Self::StopByItself);
     isPlaying = false;
     SetPuddleGrowing(false);
 }
@@ -36,7 +36,6 @@ void KTEWaterFiller::HandleClick(Object* sender) {
 void KTEWaterFiller::HandleRecieve() {
     if (isPlaying) RunButton(pouring);
 }
-void KTEWaterFiller::HandleRemove() { StopByItself(); }
 
 // Presses the running button once more: it may show whether it is on.
 void KTEWaterFiller::StopByItself() {

@@ -37,7 +37,6 @@ class KTEWaterFiller : public KTBehaviour {
   private:
     void HandleClick(Object* sender);
     void HandleRecieve();
-    void HandleRemove();
     void RunButton(int button);  // -1: off
     void StopByItself();         // not because of a button
     void StopPouring();
@@ -48,7 +47,7 @@ class KTEWaterFiller : public KTBehaviour {
     Ref<GameObject> puddle;
     ColorRange ownColor;  // of the water
     RoutineHandle running, puddleChanges;
-    int pouring = -1;  // index of the running button; -1: off
-    bool releasesButton = false;
+    int pouring = -1;             // index of the running button; -1: off
+    bool releasesButton = false;  // the present press is its own, not that of a finger
     OwnSound loop, emptyLoop;
 };

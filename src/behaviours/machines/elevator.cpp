@@ -173,7 +173,7 @@ class KTCHotelElevator : public Elevator {
     }
 
     void ShowButtons(bool open) const {  // at once
-        for (Ref<KTClickableObject> each : {button, Ref<KTClickableObject>(button1), Ref<KTClickableObject>(button2)}) {
+        for (auto& each : List<Ref<KTClickableObject>>{button, button1, button2}) {
             if (!each) continue;
             bool isShown = IsListed(Buttons(open), each);
             SetPictureShown(each->gameObject, isShown);

@@ -109,6 +109,13 @@ static float WayIntoSight(KTDraggableObject* thing, float depth, float leftEnd, 
     return best;
 }
 
+// Three quarters of a person's body or of a thing go under at first, but not far below where it comes to rest.
+static float DipOf(const KTDraggableObject* thing, float depth) {
+    auto person = thing->Get<KTECharacterController>();
+    float height = FloatingPart(thing, person ? person->visualData.bodyRenderer.get() : nullptr).height;
+    return std::min(height * 3 / 4, depth * 3);
+}
+
 void Floating::Catch(KTDraggableObject* thing) {
     auto& floater = Add(thing);
     // The whole thing is between the ends of the water, with its feet on the surface.
@@ -121,10 +128,7 @@ void Floating::Catch(KTDraggableObject* thing) {
     if (!thing->Get<ICharacter>() && !thing->IsGrowingBack())
         floater.sideways = WayIntoSight(thing, Depth(thing), left, right);
     floater.restPlace = thing->LocalPosition() + Vector2(floater.sideways, -Depth(thing));
-    // Three quarters of a person's body or of a thing go under at first, but not far below where it comes to rest.
-    auto person = thing->Get<KTECharacterController>();
-    float height = FloatingPart(thing, person ? person->visualData.bodyRenderer.get() : nullptr).height;
-    floater.dip = std::min(height * 3 / 4, Depth(thing) * 3);
+    floater.dip = DipOf(thing, Depth(thing));
     floater.arrivalTime = Time::Now();
     floater.wavelet = Wavelet(thing);
     HandleCatch(thing);

@@ -29,7 +29,7 @@ class KTCPreschoolBridge : public KTBehaviour {
     }
 
   private:
-    float Depth() const { return depth > 0 ? depth : 0.05f; }
+    float Sag() const { return depth > 0 ? depth : 0.05f; }  // of the lowest plank
     Vector2 RestOf(const Ref<Transform>& part) const {
         return restsAtZero || !part ? Vector2() : Vector2(part->LocalPosition());
     }
@@ -53,7 +53,7 @@ class KTCPreschoolBridge : public KTBehaviour {
     Routine LowerBridge() {
         float from = socket->LocalPosition().y - socketAtRest.y;
         co_await Over(0.5f, [=, this](float part) {
-            float height = Lerp(from, -Depth(), part);
+            float height = Lerp(from, -Sag(), part);
             MoveSocket(height);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
                 float partOfBridge = float(i + 1) / float(bridgeR.size() + 1);
@@ -66,7 +66,7 @@ class KTCPreschoolBridge : public KTBehaviour {
         constexpr float kLasts = 4;  // seconds
         MoveSocket(0);
         co_await Over(kLasts, [this](float part) {
-            float wave = Depth() * std::sin(5 * Time::Now()) * (1 - part);
+            float wave = Sag() * std::sin(5 * Time::Now()) * (1 - part);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
                 float sideways = i % 2 ? -0.09f : 0.09f;
                 MovePlank(i, {sideways * wave, 0.36f * wave});

@@ -133,7 +133,8 @@ class KTCDaycareSlide : public Slide {
 };
 DESCRIBE(KTCDaycareSlide, sound, socket2, getsOff).NotSaved();
 
-// A slide in a tube. People shrink on the first stretch, are too small to be seen on the second, and then grow again.
+// A slide in a tube. People shrink on the first stretch, stay small on the second, and then grow again. On a slide with
+// a "Way" they get too small to be seen.
 class KTCDaycareTubeSlide : public Slide {
     COMPONENT(KTCDaycareTubeSlide, Slide)
     Ref<KTSocket> socket;  // the seat on top; null: on its own object

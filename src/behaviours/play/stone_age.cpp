@@ -88,8 +88,10 @@ class KTECookHam : public KTBehaviour {
 
     void Start() override {
         if (firePlace) Listen(firePlace->OnReceivedObject, &Self::FirePlaceReiceve);
-        if (hamPlace) Listen(hamPlace->OnReceivedObject, &Self::HamPlaceReiceve);
-        if (hamPlace) Listen(hamPlace->OnRemovedObject, &Self::HamPlaceRemoved);
+        if (hamPlace) {
+            Listen(hamPlace->OnReceivedObject, &Self::HamPlaceReiceve);
+            Listen(hamPlace->OnRemovedObject, &Self::HamPlaceRemoved);
+        }
         for (auto* burning : gameObject->AllWithin<KTEFire>())
             (burning->gameObject->HasOriginalParent() ? ownFire : fire) = burning;
         if (ownFire) Light(ownFire);

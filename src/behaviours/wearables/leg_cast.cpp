@@ -65,7 +65,7 @@ void KTELegCast::ToggleShoes(const Ref<KTSocket>& shoes) {
 
 void KTELegCast::StartFade(float alpha) {
     fade.Stop();
-    fade = StartRoutine(Preview::Fade(gameObject, alpha, alpha < 1 ? 2 : 8));
+    fade = StartRoutine(Preview::Fade(gameObject, alpha, alpha < 1 ? Preview::kSlow : Preview::kFast));
 }
 
 // ---- on feet

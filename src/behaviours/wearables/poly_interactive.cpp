@@ -89,8 +89,7 @@ class KTEPolyInteractive : public KTInteractive {
 
     void FadeTo(float alpha) {
         fade.Stop();
-        constexpr float kChangeASecond = 2;
-        if (renderer && ActiveAndEnabled()) fade = StartRoutine(Preview::Fade(renderer, alpha, kChangeASecond));
+        if (renderer && ActiveAndEnabled()) fade = StartRoutine(Preview::Fade(renderer, alpha, Preview::kSlow));
     }
 
     static bool Refuses(KTInteractive* script, KTSocket* socket) {

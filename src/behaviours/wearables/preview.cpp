@@ -55,14 +55,14 @@ void Preview::SetAlpha(GameObject* thing, float alpha) {
     for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(alpha);
 }
 
-Routine Preview::Fade(GameObject* thing, float alpha, float changeASecond) {
+Routine Preview::Fade(GameObject* thing, float alpha, float speed) {
     List<Ref<SpriteRenderer>> pictures;
     for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) pictures.push_back(picture);
     for (bool isDone = pictures.empty(); !isDone;) {
         isDone = true;
         for (auto& picture : pictures) {
             if (!picture) continue;
-            picture->SetAlpha(MoveTowards(picture->GetColor().a, alpha, changeASecond * Time::Delta()));
+            picture->SetAlpha(MoveTowards(picture->GetColor().a, alpha, speed * Time::Delta()));
             isDone = isDone && picture->GetColor().a == alpha;
         }
         co_await NextFrame();

@@ -13,7 +13,8 @@ struct Preview {
     static List<Ref<SpriteRenderer>> HideContentOf(KTSocket* socket);  // the thing that is in it
     static void ShowAgain(List<Ref<SpriteRenderer>>& hidden);          // and clears the list
 
-    static void SetAlpha(GameObject* thing, float alpha);                          // of all its pictures
-    static Routine Fade(GameObject* thing, float alpha, float changeASecond = 8);  // the same, within a moment
-    static constexpr float kFaint = 0.4f;  // alpha of the held thing during a preview
+    static constexpr float kFaint = 0.4f;                  // alpha of the held thing during a preview
+    static constexpr float kSlow = 2, kFast = 8;           // change of alpha in a second
+    static void SetAlpha(GameObject* thing, float alpha);  // of all its pictures
+    static Routine Fade(GameObject* thing, float alpha, float speed = kFast);  // the same, within a moment
 };

@@ -103,7 +103,7 @@ void KTEShoes::OnPointerDown(Vector2) {
 
 void KTEShoes::StartFade(float alpha) {
     fade.Stop();
-    fade = StartRoutine(Preview::Fade(gameObject, alpha, alpha < 1 ? 2 : 8));
+    fade = StartRoutine(Preview::Fade(gameObject, alpha, alpha < 1 ? Preview::kSlow : Preview::kFast));
 }
 
 void KTEShoes::ActAsPreview(KTSocket* socket, bool active) {

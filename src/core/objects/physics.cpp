@@ -11,7 +11,7 @@
 DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, boxOffset, customBounds,
          draggableCollider, supportCollider)
     .Private({"draggableCollider", "supportCollider"})
-    .Key("draggableCollider", -2015120478)  // as when their names ended with "2D"
+    .Key("draggableCollider", -2015120478)  // saved rooms know them by these numbers
     .Key("supportCollider", -287654108);
 
 void KTPhysics::Prepare() {

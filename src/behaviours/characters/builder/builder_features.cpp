@@ -27,10 +27,13 @@ void KTBuilderUI::AddFeature(Feature feature) {
     feature.stepper->indexChanged.Add(this, [this, number](int index, Component* shown) {
         auto& feature = features[number];
         if (people.empty()) return;
-        bool hasChoice = index < feature.count();
-        auto image = GetFrom<Image>(shown);
-        if (image && hasChoice) feature.show(*image, index);
-        if (image && !hasChoice && !feature.name) image->SetColor(kWhite);
+        bool hasChoice = index < feature.count();  // there may be none for this person
+        if (auto image = GetFrom<Image>(shown)) {
+            if (hasChoice)
+                feature.show(*image, index);
+            else if (!feature.name)
+                image->SetColor(kWhite);
+        }
         if (auto text = GetFrom<Text>(shown); text && feature.name) text->SetText(hasChoice ? feature.name(index) : "");
         if (!hasChoice || isCharacterLoading) return;
         PlaySound(chosenClip);

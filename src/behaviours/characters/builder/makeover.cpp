@@ -16,9 +16,13 @@ static List<Ref<Sprite>> Chosen(const KTECharacterController& person, const List
 
 static constexpr auto Part = BuilderOptions::Part;
 
+static void ShowPart(const Ref<SpriteRenderer>& renderer, const Ref<Sprite>& picture) {
+    if (renderer) renderer->SetSprite(picture);
+}
+
 // Without a set to choose from, people keep what they have.
 static void ShowFirst(const Ref<SpriteRenderer>& renderer, const List<Ref<Sprite>>& set) {
-    if (renderer && !set.empty()) renderer->SetSprite(set[0]);
+    if (!set.empty()) ShowPart(renderer, set[0]);
 }
 
 void Makeover::Paint(std::initializer_list<Ref<SpriteRenderer>> parts, Color color) {
@@ -32,7 +36,7 @@ void Makeover::SetHair(const std::string& name) const {
     if (set.empty() || !look.hairRenderer) return;
     look.hairSprite = set[0];
     look.hairRenderer->SetSprite(look.hairSprite);
-    if (look.hairRenderer2) look.hairRenderer2->SetSprite(Part(set, 1));
+    ShowPart(look.hairRenderer2, Part(set, 1));
     for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
 }
 
@@ -43,7 +47,7 @@ void Makeover::SetHead(const std::string& name) const {
 void Makeover::SetEyes(const std::string& name) const {
     auto& options = *BuilderOptions::Instance();
     ShowFirst(person.visualData.eyesOpenRenderer, Chosen(person, options.eyesSprites, name));
-    if (options.closedEye) ShowFirst(person.visualData.eyesCloseRenderer, {options.closedEye});
+    if (options.closedEye) ShowPart(person.visualData.eyesCloseRenderer, options.closedEye);
 }
 
 void Makeover::SetEyebrows(const std::string& name) const {
@@ -53,7 +57,7 @@ void Makeover::SetEyebrows(const std::string& name) const {
     face->angryEyebrow = set[0];
     face->normalEyebrow = Part(set, 1);
     face->sadEyebrow = Part(set, 2);
-    ShowFirst(face->eyebrowsRenderer, {face->normalEyebrow});
+    ShowPart(face->eyebrowsRenderer, face->normalEyebrow);
 }
 
 void Makeover::SetNose(const std::string& name) const {
