@@ -3,10 +3,11 @@
 #include "core/game/saved_references.h"
 #include "core/script.h"
 
-// Shows or hides an object, if there is one.
-inline void SetShown(const RGameObject& reference, bool shown) {
-    if (auto object = reference.Target()) object->SetActive(shown);
+// Shows or hides an object, if there is one. Any of its components may stand for it.
+inline void SetShown(Tween::Target thing, bool shown) {
+    if (thing.object) thing.object->SetActive(shown);
 }
+inline void SetShown(const RGameObject& reference, bool shown) { SetShown(reference.Target(), shown); }
 inline void SetShown(const List<RGameObject>& references, bool shown) {
     for (auto& reference : references) SetShown(reference, shown);
 }
@@ -20,7 +21,7 @@ inline void SetInFront(Tween::Target set, bool isInFront) {
 }
 
 // Shows one of the two looks of a lamp, a button or a machine, and hides the other one.
-inline void ShowOnOrOff(bool isOn, const RGameObject& onLook, const RGameObject& offLook) {
+inline void ShowOnOrOff(bool isOn, const auto& onLook, const auto& offLook) {
     SetShown(onLook, isOn);
     SetShown(offLook, !isOn);
 }

@@ -1,4 +1,5 @@
 #include "locations/bakery/pizza.h"
+#include "behaviours/toolkit/set_shown.h"
 
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
@@ -126,7 +127,7 @@ void KTCCreatePizzaHandler::RemoveEarlierSlices() {
 }
 
 void KTCCreatePizzaHandler::SetTakeable(bool on) {
-    if (spawners) spawners->SetActive(on);
+    SetShown(spawners, on);
     for (auto* slices : AllSpawners()) {
         bool isMine = IsListed(SliceSpawners(), slices);
         slices->Get<KTClickableObject>()->actAsBackground = !isMine;
@@ -317,9 +318,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
     }
 
   private:
-    void SetFull(bool on) {
-        if (sauce) sauce->SetActive(on);
-    }
+    void SetFull(bool on) { SetShown(sauce, on); }
 
     Routine Pour() {
         co_await Tween::RotateTo(this, 30, 0.5f);

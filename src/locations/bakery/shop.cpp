@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/taps/touch_effects.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/in_front.h"
@@ -27,8 +28,8 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
     static constexpr int kWhole = 9, kHalf = 4;
     void ShowCake() {
         for (int i = 0; i < int(cakeStates.size()); ++i)
-            if (cakeStates[i]) cakeStates[i]->SetActive(left > 0 && (i == left || (i == kHalf && left > kHalf)));
-        if (topDecoration) topDecoration->SetActive(left == kWhole);
+            SetShown(cakeStates[i], left > 0 && (i == left || (i == kHalf && left > kHalf)));
+        SetShown(topDecoration, left == kWhole);
     }
 
     void HandleTap(Vector2 finger) {
@@ -167,7 +168,7 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
 
   private:
     void Pose(float part) {
-        if (pizzaSlice) pizzaSlice->SetLocalPosition(Lerp(place, pizzaEndPosition, part));
+        PlaceAt(pizzaSlice, Lerp(place, pizzaEndPosition, part));
         if (cheese) cheese->SetLocalScale({1, Lerp(length, cheeseEndScale, part), 1});
     }
 

@@ -120,8 +120,8 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
     }
 
     void ShowLid() {
-        if (closedState) SetPictureShown(closedState, !isOpen);
-        if (opennedState) SetPictureShown(opennedState, isOpen);
+        SetPictureShown(closedState, !isOpen);
+        SetPictureShown(opennedState, isOpen);
     }
 
     void HandleEnter() {

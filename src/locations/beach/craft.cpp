@@ -1,4 +1,5 @@
 #include "behaviours/motion/floating.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "engine/physics/joints.h"
 
@@ -76,8 +77,7 @@ class PulledBoat : public KTBehaviour {
     void UpdateLook(float speed) {
         constexpr float kMoves = 0.5f;
         bool moves = std::abs(speed) > kMoves;
-        if (staticAnimation) staticAnimation->SetActive(!moves);
-        if (dynamicAnimation) dynamicAnimation->SetActive(moves);
+        ShowOnOrOff(moves, dynamicAnimation, staticAnimation);
         if (moves && dynamicAnimation) dynamicAnimation->transform->SetLocalScale({speed > 0 ? 1.f : -1, 1, 1});
         SetHeard(moves && joint);
     }

@@ -1,4 +1,5 @@
 #include "behaviours/characters/shaded_seat.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"
@@ -25,7 +26,7 @@ class KTCCinemaChangeScene : public KTInteractive {
 
     void WhenLoaded() override {
         canChange = secondStart = true;
-        if (clickableFixer) clickableFixer->SetActive(false);
+        SetShown(clickableFixer, false);
         MoveLever(1);
         ShowHall();
         OnSceneChanged();
@@ -45,7 +46,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         if (!canChange) return;
         canChange = false;
         yellowRoomActive = !yellowRoomActive;
-        if (clickableFixer) clickableFixer->SetActive(true);
+        SetShown(clickableFixer, true);
         KeepThings(darkDynamic);
         KeepThings(yellowDynamic);
         MoveLever();
@@ -105,7 +106,7 @@ class KTCCinemaChangeScene : public KTInteractive {
 
     void DisableClickableFixer() {
         thingsLock.Open();
-        if (clickableFixer) clickableFixer->SetActive(false);
+        SetShown(clickableFixer, false);
     }
 
     void enableLever() { canChange = true; }

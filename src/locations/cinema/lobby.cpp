@@ -203,9 +203,7 @@ class KTCCinemaMagazineHolder : public KTBehaviour {
 
   private:
     bool HasReturned() const { return deleteMagazinesSocket && deleteMagazinesSocket->Count(); }
-    void SetFull(bool full) {
-        if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) SetPictureShown(picture, full);
-    }
+    void SetFull(bool full) { SetPictureShown(magazineSr.GetTarget<SpriteRenderer>(), full); }
 
     void HandleOutOfMagazines() { SetFull(false); }
     void HandleAgainMagazines() { SetFull(true); }

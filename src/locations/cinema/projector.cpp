@@ -164,21 +164,17 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         ShowCase();
     }
 
-    static void Show(const Ref<SpriteRenderer>& picture, bool on) {
-        if (picture) SetPictureShown(picture, on);
-    }
-
     void ShowCase() {
         bool hasFilm = HasFilm();
-        Show(openState, isOpen);
+        SetPictureShown(openState, isOpen);
         if (filmCaseLever) filmCaseLever->SetFlip(false, isOpen);
-        Show(emptyFilmCap, !isOpen && !hasFilm);
-        Show(fullFilmCap, !isOpen && hasFilm);
-        Show(rotationSpriteLeft, !isOpen && hasFilm);
+        SetPictureShown(emptyFilmCap, !isOpen && !hasFilm);
+        SetPictureShown(fullFilmCap, !isOpen && hasFilm);
+        SetPictureShown(rotationSpriteLeft, !isOpen && hasFilm);
         if (!isOpen || !hasFilm) {  // in an open case, the film stays on the reels until the can is taken out
-            Show(emptyLeftFilmCap, !hasFilm);
-            Show(fullLeftFilmCap, hasFilm);
-            Show(rotationSpriteRight, hasFilm);
+            SetPictureShown(emptyLeftFilmCap, !hasFilm);
+            SetPictureShown(fullLeftFilmCap, hasFilm);
+            SetPictureShown(rotationSpriteRight, hasFilm);
         }
         caseLock.Open();
         if (!isOpen) {

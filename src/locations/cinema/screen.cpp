@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/fill_parent.h"
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/basics/user_interface.h"
 #include "core/objects/camera_manager.h"
@@ -85,7 +86,7 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     }
 
     void Hide() {
-        if (playButton) playButton->SetActive(false);
+        SetShown(playButton, false);
         SetCoverVisible(false);
         HideIntro();
     }
@@ -97,7 +98,7 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
 
     void HideIntro() {
         CancelAfter(&Self::Play);
-        if (anim) anim->gameObject->SetActive(false);
+        SetShown(anim, false);
     }
 
     void HandleTap();
@@ -286,10 +287,9 @@ METHODS(KTCCinemaTvButton, Press);
 
 void KTCCinemaYouTubeController::SetControlsVisible(bool playing) {
     if (thumbnail) thumbnail->SetEnabled(!playing);
-    for (auto& button : {fullscreenButton, pauseButton})
-        if (button) button->SetActive(playing);
+    for (auto& button : {fullscreenButton, pauseButton}) SetShown(button, playing);
     if (!playing) return;
-    if (anim) anim->gameObject->SetActive(false);
+    SetShown(anim, false);
     KTCCinemaPlayVideo::Instance()->Hide();
 }
 

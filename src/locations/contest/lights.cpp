@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 
 // The lights and the musical stars around the stage.
@@ -106,11 +107,7 @@ class KTCBeautyContestLightSequence : public KTInteractive {
 
     template <class F>
     void SetAll(F&& isOn) {
-        for (size_t i = 0; i < lights.size(); ++i) SetLit(lights[i], isOn(i));
-    }
-
-    static void SetLit(const Ref<GameObject>& light, bool on) {
-        if (light) light->SetActive(on);
+        for (size_t i = 0; i < lights.size(); ++i) SetShown(lights[i], isOn(i));
     }
 
     Routine YPlay(SequenceValues values) {
@@ -123,13 +120,13 @@ class KTCBeautyContestLightSequence : public KTInteractive {
             co_await Seconds(values.delayBeforeStart);
             for (auto& light : lights) {
                 if (values.frequency >= 0) co_await Seconds(values.frequency);
-                SetLit(light, true);
+                SetShown(light, true);
             }
             if (values.delayBeforeReset < 0) co_return;
             co_await Seconds(values.delayBeforeReset);
             for (auto& light : lights) {
                 if (values.resetFrequency > 0) co_await Seconds(values.resetFrequency);
-                SetLit(light, false);
+                SetShown(light, false);
             }
         }
     }
@@ -180,10 +177,9 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     }
 
     void ShowUmbrella() {
-        const std::pair<Ref<GameObject>, bool> looks[] = {
-            {umbrellaClosed, !isOpen}, {umbrellaLightOn, isOpen && isOn}, {umbrellaLightOff, isOpen && !isOn}};
-        for (auto& [look, isSeen] : looks)
-            if (look) look->SetActive(isSeen);
+        SetShown(umbrellaClosed, !isOpen);
+        SetShown(umbrellaLightOn, isOpen && isOn);
+        SetShown(umbrellaLightOff, isOpen && !isOn);
     }
 
     void SetLampTouchable() {

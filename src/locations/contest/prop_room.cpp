@@ -164,18 +164,14 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void HandleTap() {
         if (moving) return;
         isShut = !isShut;
-        Show(staticCurtainLeft, false);
-        Show(staticCurtainRight, false);
+        SetShown(staticCurtainLeft, false);
+        SetShown(staticCurtainRight, false);
         SlideCurtains(movingCurtainsLeft, movingCurtainTargetPositionsLeft, staticCurtainLeft);
         SlideCurtains(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
         if (moving)
             moving.Then(this, &Self::ShowCurtains);
         else
             ShowCurtains();
-    }
-
-    static void Show(const Ref<GameObject>& curtain, bool on) {
-        if (curtain) curtain->SetActive(on);
     }
 
     void SlideCurtains(const List<Ref<GameObject>>& pieces, const List<Ref<Transform>>& places,
@@ -190,7 +186,7 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
 
     void ShowPieces(const List<Ref<GameObject>>& pieces, const List<Ref<Transform>>& places) const {
         for (size_t i = 0; i < pieces.size(); ++i) {
-            Show(pieces[i], isShut);
+            SetShown(pieces[i], isShut);
             if (isShut && pieces[i] && i < places.size() && places[i])
                 pieces[i]->transform->SetPosition(Vector2(places[i]->Position()));
         }
@@ -199,9 +195,9 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void ShowCurtains() {
         ShowPieces(movingCurtainsLeft, movingCurtainTargetPositionsLeft);
         ShowPieces(movingCurtainsRight, movingCurtainTargetPositionsRight);
-        Show(staticCurtainLeft, !isShut);
-        Show(staticCurtainRight, !isShut);
-        Show(openCurtainsCollider, isShut);
+        SetShown(staticCurtainLeft, !isShut);
+        SetShown(staticCurtainRight, !isShut);
+        SetShown(openCurtainsCollider, isShut);
     }
 
     bool isShut = false;

@@ -1,5 +1,6 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/missing_sound.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -84,10 +85,7 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
         SetOpen(false);
     }
 
-    void SetOpen(bool open) {
-        if (closedDrawerGO) closedDrawerGO->SetActive(!open);
-        if (openedDrawerGO) openedDrawerGO->SetActive(open);
-    }
+    void SetOpen(bool open) { ShowOnOrOff(open, openedDrawerGO, closedDrawerGO); }
 };
 DESCRIBE(KTCBeautyContestSalonDrawer, drawerClosedClickable, drawerOpenedClickable, closedDrawerGO, openedDrawerGO,
          openSound, closeSound, keepsOpen)

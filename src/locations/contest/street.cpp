@@ -206,9 +206,7 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
     }
 
   private:
-    void ShowStock() {
-        if (spriteToDisable) SetPictureShown(spriteToDisable, spawner->AvailItemsCount() > 0);
-    }
+    void ShowStock() { SetPictureShown(spriteToDisable, spawner->AvailItemsCount() > 0); }
 };
 DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable).NotSaved();
 

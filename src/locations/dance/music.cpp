@@ -203,7 +203,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         isOn = on;
         tune.PlayOrStop(on);
         auto cones = Within<KTEObjectAnimation>(Inactive::Include);
-        if (cones) cones->SetActive(true);  // there may be notes below them
+        SetShown(cones, true);  // there may be notes below them
         for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         if (!cones) return;
         RunOrReset(cones, on);

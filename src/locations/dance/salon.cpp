@@ -114,7 +114,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
         Effect(GetWithin<KTEInstantiateParticleSystem>(top.Target())).PlayOrStop(isDown);
-        if (liquidAnim.IsAssigned()) RunOrReset(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
+        RunOrReset(GetFrom<FrameAnimation>(liquidAnim.Target()), isDown);
         if (!isDown) return;
         hum.Play();
         InvSetHairColor();

@@ -134,7 +134,7 @@ class KTCDanceSchoolDrawer : public KTInteractive {
         SetLocalPosition(Limits());
         lock.Open();
         PlaceAt(socket, OnlyY(socketPosOpen));
-        if (socket) socket->gameObject->SetActive(isOpen);
+        SetShown(socket, isOpen);
     }
 
     TouchLock lock;

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/curtain.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 
@@ -16,9 +17,7 @@ class KTCHomeBed : public KTResponse {
     void OnRemovedObject(KTDraggableObject*) override { UpdateBlanket(); }
 
   private:
-    void UpdateBlanket() {
-        if (blanket) blanket->SetActive(Socket()->Count() > 0);
-    }
+    void UpdateBlanket() { SetShown(blanket, Socket()->Count() > 0); }
 };
 DESCRIBE(KTCHomeBed, blanket);
 
@@ -131,7 +130,7 @@ class KTCHomeInvokeEnable : public KTBehaviour {
     Routine YShow(Ref<GameObject> item) {
         while (waitsForRoom && !IsRoomShown()) co_await NextFrame();
         co_await Seconds(Random::Range(time.x, time.y));
-        if (item) item->SetActive(true);
+        SetShown(item, true);
     }
 };
 DESCRIBE(KTCHomeInvokeEnable, items, time, waitsForRoom).NotSaved();

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/set_shown.h"
 
 namespace {
 
@@ -43,8 +44,7 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
     }
 
     void Activate(bool magnets) {
-        for (auto& socket : magnetSocket)
-            if (socket) socket->SetActive(magnets);
+        for (auto& socket : magnetSocket) SetShown(socket, magnets);
         EnableInside(!magnets);
     }
 

@@ -2,6 +2,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/garden/watering_can.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
@@ -197,8 +198,7 @@ class KTCHomeOnEnableObject : public KTBehaviour {
 
   private:
     void SetObjects(bool on) {
-        for (auto& object : objects)
-            if (object) object->SetActive(on);
+        for (auto& object : objects) SetShown(object, on);
     }
 };
 DESCRIBE(KTCHomeOnEnableObject, objects).NotSaved();

@@ -1,4 +1,5 @@
 #include "behaviours/animation/sprite_animation.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
@@ -34,7 +35,7 @@ class KTCHomeRoombaRobot : public KTBehaviour {
     void AdvanceIndex() { pathIndex = pathIndex + 1 < int(path.size()) ? pathIndex + 1 : 0; }
     void SwitchState(bool on) {
         isOn = on;
-        if (onState) onState->SetActive(on);
+        SetShown(onState, on);
         hum.SetPlaying(on);
     }
 

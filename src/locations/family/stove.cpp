@@ -21,13 +21,13 @@ class KTCHomeStove : public CookingRing {
 
     void Start() override {
         whistle = LoopSound(teapotWhistleSound);
-        if (onState) onState->SetActive(isOn);
+        SetShown(onState, isOn);
         UseRing(GetFrom<KTSocket>(rStoveSocket.Target()));
     }
 
     void OnPointerDown(Vector2) override {
         isOn = !isOn;
-        if (onState) onState->SetActive(isOn);
+        SetShown(onState, isOn);
         if (isOn) PlaySoundHere(turnOnSound);
         SetBurning(isOn);
     }

@@ -125,8 +125,7 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
 
     void ShowLights() {
         if (onSprite) onSprite->SetEnabled(isOn);
-        for (auto& light : lights)
-            if (light) light->SetActive(isOn);
+        for (auto& light : lights) SetShown(light, isOn);
     }
 };
 DESCRIBE(KTCFarmHouseLightSwitch, lights, onSound, offSound, onSprite, isOn).NotSaved();
@@ -209,7 +208,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     Ref<KTEClickObjectAnimation> Door() const { return rdoorClickable.GetTarget<KTEClickObjectAnimation>(); }
     void SetOn(bool on) {
         isOn = on;
-        if (flame) SetPictureShown(flame, on);
+        SetPictureShown(flame, on);
         if (auto picture = Get<SpriteRenderer>()) picture->SetFlip(on, false);
         auto door = Door();
         if (!door) return;

@@ -91,7 +91,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         if (!NameContains(thing, "Milk_0") && !NameContains(thing, "cup_")) glassSocket->DiscardAll();
     }
 
-    Ref<KTEFoodItem> Cup() const { return glassSocket ? glassSocket->Within<KTEFoodItem>() : nullptr; }
+    Ref<KTEFoodItem> Cup() const { return GetWithin<KTEFoodItem>(glassSocket); }
     void HandleStart() {
         auto cup = Cup();
         if (hasBeenClicked || !cup || Level() <= 0.99f) return;

@@ -1,6 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
@@ -21,26 +22,22 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
 
     void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
-        ShowLight();
+        SetShown(lightGO, isOn);
         if (laceGO) top = laceGO->transform->LocalPosition().y;
     }
 
     void BeforeSave() override {
         Settle(laceGO, OnlyY(top));
-        ShowLight();
+        SetShown(lightGO, isOn);
     }
 
     void EndAnimation() {
-        ShowLight();
+        SetShown(lightGO, isOn);
         PlaySoundHere(endSound);
         if (laceGO) pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
     }
 
   private:
-    void ShowLight() {
-        if (lightGO) lightGO->SetActive(isOn);
-    }
-
     void HandleTap() {
         if (pull) return;
         isOn = !isOn;

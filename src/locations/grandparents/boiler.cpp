@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -63,7 +64,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
         for (auto& [itsWarmth, color] : colors)
             if (indicator && itsWarmth == warmth) indicator->SetColor(color);
-        if (tooHot) tooHot->SetActive(warmth == Hot);
+        SetShown(tooHot, warmth == Hot);
         if (warmth == shownWarmth) return;
         if (frost && warmth == Cold) frost->Play("Freeze");
         if (frost && shownWarmth == Cold) frost->Play("Defreeze");

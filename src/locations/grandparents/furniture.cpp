@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/saving.h"
 #include "core/basics/touch_lock.h"
@@ -92,21 +93,17 @@ class KTCGrandparentsSafe : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        ShowCover(!IsSafeOpen());
+        SetShown(fakeDoor, !IsSafeOpen());
         UpdateLocks();
     }
 
   private:
     bool IsSafeOpen() const { return safeAnimation && safeAnimation->IsAtEnd(); }
-    void ShowCover(bool on) const {
-        if (fakeDoor) fakeDoor->SetActive(on);
-    }
-
     void HandleFakeDoor() {
         PlaySound(beepSound);
         if (++taps < 2) return;
         taps = 0;
-        ShowCover(false);
+        SetShown(fakeDoor, false);
     }
 
     void HandleSafeDoor() {
@@ -115,7 +112,7 @@ class KTCGrandparentsSafe : public KTInteractive {
 
     void HandleDoor(Object* door) {
         if (door == safeAnimation && !IsSafeOpen()) {
-            ShowCover(true);
+            SetShown(fakeDoor, true);
             taps = 0;
         }
         UpdateLocks();

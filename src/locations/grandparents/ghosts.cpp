@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
@@ -25,7 +26,7 @@ class KTCGrandparentsGhost : public KTInteractive {
         if (isResting) return;
         isResting = true;
         Get<Animator>()->Play("Default");
-        if (ghostAnim) ghostAnim->SetActive(true);
+        SetShown(ghostAnim, true);
         if (auto animator = GetFrom<Animator>(ghostAnim)) animator->Play(animName);
         laugh.Play();
         After(disableTime, &Self::SetActiveFalse);
@@ -33,7 +34,7 @@ class KTCGrandparentsGhost : public KTInteractive {
     }
 
     void SetActiveFalse() {
-        if (ghostAnim) ghostAnim->SetActive(false);
+        SetShown(ghostAnim, false);
         laugh.Stop();
     }
 

@@ -26,8 +26,7 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
         auto coil = thing->Get<KTEDataHolder>();
         if (!coil || coil->strings != "circleHose") return;
         thing->SetActive(false);
-        for (auto& part : {hose, hoseEnd, clickable})
-            if (part) part->SetActive(true);
+        for (auto& part : {hose, hoseEnd, clickable}) SetShown(part, true);
     }
 };
 DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable).NotSaved();

@@ -3,6 +3,7 @@
 #include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/things/looks_by_place.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "engine/animate/tween.h"
 
@@ -33,7 +34,7 @@ class KTCGrandparentsStove : public CookingRing {
 
   private:
     void ShowState() {
-        if (onSprite) onSprite->SetActive(isOn);
+        SetShown(onSprite, isOn);
         auto picture = Get<SpriteRenderer>();
         if (picture && mirrorsPicture) picture->SetFlip(isOn, false);
     }
@@ -140,7 +141,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
     }
 
     void BeforeSave() override {  // the saved lever and slice are up
-        if (lever.IsAssigned()) Settle(lever.Target(), OnlyY(leverUp));
+        Settle(lever.Target(), OnlyY(leverUp));
         if (wasDown) Settle(slot->FirstChild(), OnlyY(sliceUp));
     }
 

@@ -120,7 +120,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
         if (!canBeCut) return false;
         canBeCut = false;
         if (growThis) growThis->SetLocalScale({1, kFlat, 1});
-        if (trimmed) SetPictureShown(trimmed, true);
+        SetPictureShown(trimmed, true);
         After(delayToGrow, &Self::StartGrowing);
         return true;
     }
@@ -128,7 +128,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
   private:
     static constexpr float kFlat = 0.01f, kGrowing = 5;
     void StartGrowing() {
-        if (trimmed) SetPictureShown(trimmed, false);
+        SetPictureShown(trimmed, false);
         if (!growThis) {
             After(kGrowing, &Self::HandleGrown);
             return;

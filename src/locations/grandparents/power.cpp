@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/saving.h"
@@ -21,7 +22,7 @@ class KTCGrandparentsLightSwitch : public KTBehaviour {
     void WhenLoaded() override { SwitchLitght(isOn); }
     void SwitchLitght(bool on) {
         isOn = on;
-        if (lightObject) lightObject->SetActive(on);
+        SetShown(lightObject, on);
     }
 
   private:
@@ -128,10 +129,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
             After(minTimeBreak, &Self::WearOut);
     }
 
-    void ShowWire() {
-        if (powerOff) powerOff->SetActive(isBroken);
-        if (powerOn) powerOn->SetActive(!isBroken);
-    }
+    void ShowWire() { ShowOnOrOff(isBroken, powerOff, powerOn); }
 
     void SetBroken(bool broken) {
         isBroken = broken;
@@ -180,7 +178,7 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
     void SettingMotion() {
         if (!gameObject->ActiveInHierarchy()) return;
         Tween::Stop(this);
-        if (ghostAnim) ghostAnim->gameObject->SetActive(true);
+        SetShown(ghostAnim, true);
         if (auto animator = GetFrom<Animator>(ghostAnim)) animator->Play(animName);
         PlaySound(ghostLaugh);
         After(timeAfterDisabled, &Self::DisableGhost);
@@ -188,9 +186,7 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
         gameObject->SetActive(false);
     }
 
-    void DisableGhost() {
-        if (ghostAnim) ghostAnim->gameObject->SetActive(false);
-    }
+    void DisableGhost() { SetShown(ghostAnim, false); }
 
   private:
     Vector2 home;

@@ -192,20 +192,16 @@ class KTCCinemaSpellController : public KTBehaviour {
     }
 
     Routine FlipPage(Ref<SpriteRenderer> firstImage, Ref<SpriteRenderer> secondImage) {
-        Show(firstImage, true);
+        SetPictureShown(firstImage, true);
         co_await Seconds(0.1f);
-        Show(firstImage, false);
-        Show(secondImage, true);
+        SetPictureShown(firstImage, false);
+        SetPictureShown(secondImage, true);
         co_await Seconds(0.1f);
-        Show(secondImage, false);
+        SetPictureShown(secondImage, false);
     }
 
     void HideImages() {
-        for (auto& image : {image1, image2}) Show(image, false);
-    }
-
-    static void Show(const Ref<SpriteRenderer>& image, bool on) {
-        if (image) SetPictureShown(image, on);
+        for (auto& image : {image1, image2}) SetPictureShown(image, false);
     }
 };
 DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2, changePage, shareBugFixer,

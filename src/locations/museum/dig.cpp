@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/sensitive_targets.h"
 #include "engine/object/unused_fields.h"
@@ -224,9 +225,7 @@ class KTEMagnifyingForBones : public HeldTool {
         co_return;
     }
 
-    void Rest() override {
-        if (bonePicture) bonePicture->gameObject->SetActive(false);
-    }
+    void Rest() override { SetShown(bonePicture, false); }
 
     void CreateBonePicture(Transform* room) {
         constexpr int kInFront = 30000;  // of all things in the room

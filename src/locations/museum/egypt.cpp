@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/saving.h"
@@ -107,7 +108,7 @@ class KTEPharaohOpeningEyes : public KTBehaviour {
 
     void WhenLoaded() override {
         if (jewelSocket) Listen(jewelSocket->OnReceivedObject, &Self::HandleReceive);
-        if (moveThis) moveThis->gameObject->SetActive(!sendItAway);
+        SetShown(moveThis, !sendItAway);
     }
 
   private:
@@ -229,9 +230,7 @@ class KTCMuseumSphinxMouth : public KTInteractive {
 
   private:
     float JawAngle() const { return isOpened ? -rotate : 0; }
-    void ShowJewelPlace() {
-        if (jewelSocket) jewelSocket->SetActive(isOpened);
-    }
+    void ShowJewelPlace() { SetShown(jewelSocket, isOpened); }
 
     void SettleJaw() {
         Tween::Stop(this);

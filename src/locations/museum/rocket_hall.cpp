@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/saving.h"
 #include "engine/animate/tween.h"
 #include "locations/museum/looks.h"
@@ -24,9 +25,7 @@ class KTCMuseumProjector : public KTInteractive {
     void OnPointerDown(Vector2) override { Play(!isPlaying); }
 
   private:
-    void ShowDefault(bool on) {
-        if (defaultTransform) defaultTransform->gameObject->SetActive(on);
-    }
+    void ShowDefault(bool on) { SetShown(defaultTransform, on); }
 
     void Play(bool on) {
         StopAllRoutines();

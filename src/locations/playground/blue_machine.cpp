@@ -8,8 +8,7 @@
 namespace {
 
 void SetLit(const List<Ref<SpriteRenderer>>& lights, bool on) {
-    for (auto& light : lights)
-        if (light) SetPictureShown(light, on);
+    for (auto& light : lights) SetPictureShown(light, on);
 }
 
 // A wire that breaks from time to time, and sparks until a tap repairs it. After a restart a torn wire is quiet at
@@ -235,7 +234,7 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         if (ownSocket) Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
-        SetBotLights(false);
+        SetShown(botLights, false);
         SetLit(topLights, false);
     }
 
@@ -271,18 +270,14 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     Routine ToggleLights() {
         for (bool on = true;; on = !on) {
             co_await Seconds(0.5f);
-            SetBotLights(on);
+            SetShown(botLights, on);
         }
-    }
-
-    void SetBotLights(bool on) {
-        if (botLights) botLights->SetActive(on);
     }
 
     void OwnSocket_OnRemovedObject() {
         sending.Stop();
         blinking.Stop();
-        SetBotLights(false);
+        SetShown(botLights, false);
         SetLit(topLights, false);
         if (auto otherEnd = OtherEnd()) SetLit(otherEnd->topLights, false);
     }

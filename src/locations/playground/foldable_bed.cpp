@@ -27,7 +27,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         constexpr float kDoorsShut = 0.2f, kBedCovers = 0.1f;  // seconds
         folding.Begin(this, isOpen ? kDoorsShut : kDoorsShut + kBedCovers, &Self::HandleFolded);
         folding.lock.Close(this);
-        if (bedSocket) bedSocket->SetActive(false);
+        SetShown(bedSocket, false);
         if (isOpen) {
             FoldBed();
             return;
@@ -64,7 +64,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
             bool isAway = shelf && shelf->LocalPosition().y == kAway;
             if (isAway != isOpen) PlaceAt(shelf, OnlyY(isOpen ? kAway : 0));
         }
-        if (bedSocket) bedSocket->SetActive(isOpen);
+        SetShown(bedSocket, isOpen);
         constexpr int kFoldsUp = 0, kFoldsDown = 1;  // children
         auto area = Get<BoxCollider2D>();
         auto model = transform->Child(isOpen ? kFoldsUp : kFoldsDown)->Get<BoxCollider2D>();

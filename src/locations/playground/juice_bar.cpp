@@ -1,4 +1,5 @@
 #include "behaviours/food/drink_tap.h"
+#include "behaviours/toolkit/set_shown.h"
 
 // The machines that fill cups in the juice bar beside the playground.
 namespace {
@@ -143,10 +144,7 @@ class KTCBakeryJuiceMachine : public DrinkTap {
     Ref<GameObject> leverOn, leverOff;
 
   private:
-    void ShowTap(bool on) override {
-        if (leverOn) leverOn->SetActive(on);
-        if (leverOff) leverOff->SetActive(!on);
-    }
+    void ShowTap(bool on) override { ShowOnOrOff(on, leverOn, leverOff); }
 
     float SpillTime() const override { return 2; }
 };

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
@@ -103,7 +104,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     }
 
     void SetHanging(bool on) {
-        if (pinataClickable) pinataClickable->SetActive(on);
+        SetShown(pinataClickable, on);
         if (pinataSockets) pinataSockets->SetCollider(on);
     }
 
@@ -165,8 +166,8 @@ class KTCBakeryPinata : public KTBehaviour {
 
     void SetPinataBack() { SetHanging(true); }
     void SetHanging(bool on) {
-        if (pinata) pinata->SetActive(on);
-        if (pinataHolderTop) pinataHolderTop->SetActive(on);
+        SetShown(pinata, on);
+        SetShown(pinataHolderTop, on);
         SetCollider(on);
     }
 

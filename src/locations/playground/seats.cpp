@@ -55,8 +55,7 @@ class KTCBakeryToilet : public ClosedHandsSeat {
 
     void Flush() { PlaySoundHere(flushSound); }
     void SetTakenLights(bool on) {
-        for (auto& light : {redButton1, redButton2})
-            if (light) SetPictureShown(light, on);
+        for (auto& light : {redButton1, redButton2}) SetPictureShown(light, on);
     }
 };
 DESCRIBE(KTCBakeryToilet, redButton1, redButton2, ktc, sock, sound, flushSound, followsLid).ContentOnly({"followsLid"});

@@ -2,6 +2,7 @@
 #include "behaviours/containers/gift_box.h"
 #include "behaviours/machines/cash_register.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 
 // Small things around the playground that react to a tap, or to a thing that is put into them.
@@ -66,7 +67,7 @@ class KTCBakeryCashRegister : public CashRegister {
     }
 
     void ShowDrawer() override {
-        if (drawer) drawer->SetActive(isOpen);
+        SetShown(drawer, isOpen);
         Super::ShowDrawer();
     }
 };

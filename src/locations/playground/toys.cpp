@@ -187,8 +187,8 @@ class KTCBakeryGlasses : public KTInteractive {
         state = pane;
         isBroken = pane == kNone;
         for (int i = 0; i < std::min(panes, NumOfChilds()); ++i)
-            if (auto picture = transform->Child(i)->Get<SpriteRenderer>()) SetPictureShown(picture, i == pane);
-        if (windowSocket) windowSocket->SetActive(!isBroken);
+            SetPictureShown(transform->Child(i)->Get<SpriteRenderer>(), i == pane);
+        SetShown(windowSocket, !isBroken);
     }
 
     int panes = 0;  // how many of its first children are panes

@@ -62,8 +62,8 @@ class KTCBakeryTrashOwner : public KTBehaviour {
     void SetOpen(bool opened) {
         isOpened = opened;
         opensForNow = false;
-        if (closedState) SetPictureShown(closedState, !opened);
-        if (opennedState) SetPictureShown(opennedState, opened);
+        SetPictureShown(closedState, !opened);
+        SetPictureShown(opennedState, opened);
     }
 
     bool opensForNow = false;  // a finger has opened it; false: it's shut, or content has it open
@@ -93,9 +93,7 @@ class KTCBakerySellingTrash : public KTBehaviour {
 
     void Sock_OnDraggableEnterOverMe() { ShowSign(true); }
     void Sock_OnDraggableExitOverMe() { ShowSign(false); }
-    void ShowSign(bool on) {
-        if (trash) SetPictureShown(trash, on);
-    }
+    void ShowSign(bool on) { SetPictureShown(trash, on); }
 };
 DESCRIBE(KTCBakerySellingTrash, sock, trash).NotSaved();
 

@@ -1,5 +1,6 @@
 #include "behaviours/play/blackboard.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
@@ -176,7 +177,7 @@ class KTCPreschoolLampController : public KTInteractive {
     void OnPointerUp(Vector2) override {
         if (staysAsLeft && light) isOn = light->gameObject->ActiveSelf();
         isOn = !isOn;
-        if (light) light->gameObject->SetActive(isOn);
+        SetShown(light, isOn);
         if (!isOn)
             PlaySound(audioOff);
         else if (!onSound.IsPlaying())
@@ -261,10 +262,8 @@ class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {
     void HandleEmpty() { SetFull(false); }
     void HandleFull() { SetFull(true); }
     void SetFull(bool full) {
-        for (auto& look : fullSprites)
-            if (look) look->gameObject->SetActive(full);
-        for (auto& look : emptySprites)
-            if (look) look->gameObject->SetActive(!full);
+        for (auto& look : fullSprites) SetShown(look, full);
+        for (auto& look : emptySprites) SetShown(look, !full);
     }
 };
 DESCRIBE(KTCPreschoolCandyBowlSpriteManager, fullSprites, emptySprites);

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
@@ -73,10 +74,11 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
 
     void Start() override { ShowLight(blueLight); }
     void WhenLoaded() override {
-        if (dishSocket && keepsTraysOut) dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
-        if (dishSocket) Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
         StopAllRoutines();
         StartRoutine(BlinkLights());
+        if (!dishSocket) return;
+        if (keepsTraysOut) dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
+        Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
     }
 
     void StartSpawn(Ref<KTCPreschoolDishButton> dish, Ref<KTSocket> plate) {
@@ -112,8 +114,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     }
 
     void ShowLight(const Ref<Transform>& lit) {
-        for (auto& lamp : {blueLight, redLight, greenLight})
-            if (lamp) lamp->gameObject->SetActive(lamp == lit);
+        for (auto& lamp : {blueLight, redLight, greenLight}) SetShown(lamp, lamp == lit);
     }
 
     Routine BlinkLights() {

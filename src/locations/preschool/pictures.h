@@ -26,7 +26,7 @@ inline Routine Blink(Ref<SpriteRenderer> closedEye) {
     while (closedEye) {
         closedEye->SetEnabled(false);
         co_await Seconds(Random::Range(2, 6));
-        if (closedEye) SetPictureShown(closedEye, true);
+        SetPictureShown(closedEye, true);
         co_await Seconds(0.2f);
     }
 }

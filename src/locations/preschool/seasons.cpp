@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/town/season.h"
 #include "core/basics/touch_lock.h"
@@ -142,8 +143,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
 
     void ShowSet() {
         auto shown = Season();
-        for (auto& season : seasons)
-            if (season) season->gameObject->SetActive(season == shown);
+        for (auto& season : seasons) SetShown(season, season == shown);
         PlaceAt(shown, OnlyY(yTranslate));
         ShowOnly(SetsOf(shown), selectedSet);
     }

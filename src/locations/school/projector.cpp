@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/play_clip.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -36,7 +37,7 @@ class KTCSchoolProjector : public SwitchedProp {
     void HandleTap() override {
         Super::HandleTap();
         LockFor(kUnroll);
-        SetSlideShown(false);
+        SetShown(slide, false);
         Tween::ScaleTo(whiteCanvas, OnlyY(isOn ? kUnrolled : 1), kUnroll)
             .Ease(Ease::Linear)
             .Then(this, &Self::HandleCanvasArrived);
@@ -56,7 +57,7 @@ class KTCSchoolProjector : public SwitchedProp {
         Tween::Stop(projectorController);
         whiteCanvas->SetLocalScale({whiteCanvas->LocalScale().x, 1, 1});
         projectorController->transform->SetLocalPosition(Vector3(kRemoteAway));
-        SetSlideShown(false);
+        SetShown(slide, false);
     }
 
     void MoveRemote(Vector2 position, float seconds) {
@@ -69,11 +70,7 @@ class KTCSchoolProjector : public SwitchedProp {
             MoveRemote({1.54f, 1.32f}, 0.5f);
         }
         ShowSlide(0);
-        SetSlideShown(isOn);
-    }
-
-    void SetSlideShown(bool on) {
-        if (slide) slide->gameObject->SetActive(on);
+        SetShown(slide, isOn);
     }
 
     void ShowNext() { ShowSlide(shownSlide + 1); }

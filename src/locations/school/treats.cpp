@@ -20,14 +20,11 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     bool arrowsLeadBack = false;  // from another kind, which has no pages, to the ice cream on sticks
 
     void WhenLoaded() override {
-        auto listenTo = [this](auto& button, auto handler) {
-            if (button) Listen(button->OnPointerDown, handler);
-        };
-        listenTo(stickIceCream, &Self::ShowSticks);
-        listenTo(doughnut, &Self::ShowDoughnuts);
-        listenTo(coneIceCream, &Self::ShowCones);
-        listenTo(leftArrow, &Self::ShowPreviousPage);
-        listenTo(rightArrow, &Self::ShowNextPage);
+        if (stickIceCream) Listen(stickIceCream->OnPointerDown, &Self::ShowSticks);
+        if (doughnut) Listen(doughnut->OnPointerDown, &Self::ShowDoughnuts);
+        if (coneIceCream) Listen(coneIceCream->OnPointerDown, &Self::ShowCones);
+        if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::ShowPreviousPage);
+        if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::ShowNextPage);
         for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include))
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
         Postpone(0.2f, &Self::ShowCurrentTreats);  // once all shelves are filled

@@ -40,7 +40,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     void Spwner_OnDraggableSpawned() { After(0, &Self::ReleaseBalloons); }
     void ReleaseBalloons() {
         for (auto& nozzle : Get<KTConstantSpawner>()->spawnTargets) {
-            auto balloon = nozzle ? nozzle->gameObject->Within<KTDraggableObject>() : nullptr;
+            auto balloon = GetWithin<KTDraggableObject>(nozzle);
             if (!balloon) continue;
             if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon.get(), room->SaveHierarchy->transform);
             balloon->SetScale({1, 1});

@@ -34,8 +34,8 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
     void AnimEndReached() {
         behindDoorLock.Open();
         SetBoardsEnabled(gameObject, true);
-        for (auto* thing :
-             gameObject->AllWithin<KTDraggableObject>()) {  // content may have them switched off until now
+        // Content may have the things switched off until now.
+        for (auto* thing : gameObject->AllWithin<KTDraggableObject>()) {
             bool isInAnother = bool(GetAbove<KTDraggableObject>(thing->transform->Parent()));
             if (!isInAnother && !thing->IsGrowingBack()) thing->Physics()->DraggableCollider()->SetEnabled(true);
         }

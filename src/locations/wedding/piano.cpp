@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/mini_game.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
@@ -100,7 +101,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         whiteTile = nullptr;
         ShowScore(0);
         parentY = kStart.y;
-        if (tilesParent) tilesParent->gameObject->SetActive(true);
+        SetShown(tilesParent, true);
         PlaceAt(tilesParent, kStart);
         for (auto* tile : AllBelow<SpriteRenderer>(wrongTiles)) tile->SetColor(kUnseen);
         for (auto& [tile, height] : tiles) PlaceTile(tile, height);
