@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
@@ -329,7 +330,10 @@ class KTCDanceSchoolDoors : public SlidingDoor {
         After(kSlides + 0.1f, &Self::HandleShut);
     }
 
-    void HandleShut() { lock.Open(); }
+    void HandleShut() {
+        lock.Open();
+        for (auto& door : {leftDoor, rightDoor}) MakeTouchable(door);  // content may have one switched off until then
+    }
 
     TouchLock lock;
 };

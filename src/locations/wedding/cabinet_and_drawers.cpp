@@ -91,6 +91,7 @@ class KTCWeddingDrawers : public KTBehaviour {
 
     void SetThings() {
         moving.Open();
+        if (auto front = GetFrom<Collider2D>(movingDrawer)) front->SetEnabled(true);  // content may have it off
         PlaceAt(socket, OnlyY(isOpen ? kInDrawer : kHighAbove));
     }
 
