@@ -138,6 +138,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         for (auto* place : person->gameObject->AllOwn<KTSocket>(Inactive::Include)) {
             if (!IsListed(disableSockets, place->socketTag)) continue;
             place->DiscardAll();
+            place->SetActive(true);  // content may have it hidden until the hood is up again
             closedSockets.Close(place);
         }
     }

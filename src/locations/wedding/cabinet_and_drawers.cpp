@@ -34,10 +34,12 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
     void AnimEndReached() {
         behindDoorLock.Open();
         SetBoardsEnabled(gameObject, true);
-        for (auto* thing :
-             gameObject->AllWithin<KTDraggableObject>()) {  // content may have them switched off until now
+        for (auto* thing : gameObject->AllWithin<KTDraggableObject>()) {
             bool isInAnother = bool(GetAbove<KTDraggableObject>(thing->transform->Parent()));
-            if (!isInAnother && !thing->IsGrowingBack()) thing->Physics()->DraggableCollider()->SetEnabled(true);
+            auto area = thing->Physics()->DraggableCollider();
+            if (isInAnother || thing->IsGrowingBack() || area->Enabled()) continue;
+            area->SetEnabled(true);  // content may have it and the thing's sockets switched off until now
+            for (auto* place : thing->gameObject->AllOwn<KTSocket>()) place->SetCollider(true);
         }
     }
 
