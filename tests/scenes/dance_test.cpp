@@ -453,4 +453,15 @@ TEST_F(DanceTest, WhatContentLeavesOutIsNotMissed) {
     }
 }
 
+TEST_F(DanceTest, DoorsAndArrowsThatContentSwitchedOffWorkAfterTheFirstMove) {
+    Open(R"({"use": "dance/MirrorDoors", "name": "Doors", "at": [-5, 0.6],
+             "below": {"Right": {"BoxCollider2D": {"enabled": false}}}},
+            {"use": "dance/Closet", "at": [4, 0.6], "below": {"On": {"BoxCollider2D": {"enabled": false}}}})");
+    EXPECT_FALSE(At<Collider2D>("Closet/On")->Enabled());
+    Touch("Doors/Left");
+    Touch("Closet/Back");
+    Wait(7);
+    for (auto* part : {"Doors/Right", "Closet/On"}) EXPECT_TRUE(At<Collider2D>(part)->Enabled()) << part;
+}
+
 }  // namespace

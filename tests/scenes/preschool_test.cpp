@@ -414,9 +414,13 @@ TEST_F(PreschoolTest, TwoMayLieInOneBed) {
     Open(R"({"use": "Place", "name": "Bed", "at": [0, 2], "takes": "Default\\CharSitArea",
              "BoxCollider2D": {"size": [6, 2]}, "KTSocket": {"maxAcceptedItems": -1, "MoveAnimation": false},
              "KTCPreschoolBedFixer": {}, "KTCPreschoolEmptyHandsInSocket": {}},
-            {"use": "people/Girl", "name": "Girl", "at": [-6, 0.6]}, {"use": "people/Boy", "name": "Boy", "at": [6, 0.6]})");
+            {"use": "people/Girl", "name": "Girl", "at": [-6, 0.6]}, {"use": "people/Boy", "name": "Boy", "at": [6, 0.6],
+             "below": {"Pictures/Left hand": {"KTSocket": {"enabled": false}}}})");
     auto person = [](const char* name) { return FindThing(name)->Get<KTECharacterController>(); };
-    auto canHold = [&](const char* name) { return !person(name)->socketData.leftHand->Collider()->IsLocked(); };
+    auto canHold = [&](const char* name) {
+        auto& hand = person(name)->socketData.leftHand;
+        return hand->Enabled() && !hand->Collider()->IsLocked();
+    };
     Put("Girl", Place("Bed") + Vector2(-1.5f, 0));
     Put("Boy", Place("Bed") + Vector2(1.5f, 0));
     EXPECT_FALSE(canHold("Girl") || canHold("Boy"));

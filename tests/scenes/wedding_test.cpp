@@ -443,7 +443,8 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
 
 TEST_F(WeddingTest, ContentMaySwitchThingsOffUntilTheyAreNeeded) {
     Open(R"({"use": "wedding/Cabinet", "name": "Cabinet", "at": [-6, 0.6], "below": {"Inside/Floor": {"children": [
-                {"use": "Thing", "name": "Drum", "picture": "toys/drum", "BoxCollider2D": {"enabled": false}}]}}},
+                {"use": "Thing", "name": "Drum", "picture": "toys/drum", "BoxCollider2D": {"enabled": false},
+                 "children": [{"use": "Place", "name": "Top", "BoxCollider2D": {"size": [1, 1], "enabled": false}}]}]}}},
             {"use": "wedding/Elevator", "name": "Elevator", "at": [0, 0.6],
              "KTCWeddingElevator": {"elevatorColliders": "Here/Cabin"},
              "below": {"Door": {"BoxCollider2D": {"enabled": false}},
@@ -453,6 +454,7 @@ TEST_F(WeddingTest, ContentMaySwitchThingsOffUntilTheyAreNeeded) {
             {"use": "wedding/PianoGame", "name": "Game", "at": [0, 5], "below": {"Black": {"active": false}}})");
     Touch(Middle("Cabinet/Doors"));
     Wait(1);
+    EXPECT_TRUE(At<Collider2D>("Cabinet/Inside/Floor/Drum/Top")->Enabled());
     Put("Cabinet/Inside/Floor/Drum", OnFloor(-3));
     EXPECT_FALSE(IsThere("Cabinet/Inside/Floor/Drum"));
     Touch("Elevator/Door");

@@ -21,5 +21,8 @@ void EmptyHands::LockHands() {
 
 void EmptyHands::OnRemovedObject(KTDraggableObject* guest) {
     LockHands();
-    if (auto person = guest->Within<KTECharacterController>()) Unlisten(person->OnBecameInvisible, &Self::FreeHands);
+    auto person = guest->Within<KTECharacterController>();
+    if (!person) return;
+    Unlisten(person->OnBecameInvisible, &Self::FreeHands);
+    for (auto& hand : person->Hands()) hand->SetEnabled(true);  // content may have them switched off until now
 }

@@ -331,7 +331,10 @@ class KTCDanceSchoolDoors : public SlidingDoor {
         After(kSlides + 0.1f, &Self::HandleShut);
     }
 
-    void HandleShut() { lock.Open(); }
+    void HandleShut() {
+        lock.Open();
+        for (auto& door : {leftDoor, rightDoor}) MakeTouchable(door);  // content may have one switched off until then
+    }
 
     TouchLock lock;
 };

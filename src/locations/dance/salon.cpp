@@ -114,6 +114,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
         Effect(GetWithin<KTEInstantiateParticleSystem>(top.Target())).PlayOrStop(isDown);
+        for (auto* area : gameObject->AllOwn<BoxCollider2D>()) area->SetEnabled(true);  // content may have some off
         RunOrReset(GetFrom<FrameAnimation>(liquidAnim.Target()), isDown);
         if (!isDown) return;
         hum.Play();
@@ -126,9 +127,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
 
     static void ShowShape(const Ref<Transform>& shape, bool on) {
-        if (!shape) return;
-        shape->gameObject->SetActive(on);
-        if (auto area = shape->Get<Collider2D>(); area && on) area->SetEnabled(true);
+        if (shape) shape->gameObject->SetActive(on);
     }
 
     // Below the hood a person can't wear anything in disableSockets.
@@ -139,6 +138,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         for (auto* place : person->gameObject->AllOwn<KTSocket>(Inactive::Include)) {
             if (!IsListed(disableSockets, place->socketTag)) continue;
             place->DiscardAll();
+            place->SetActive(true);  // content may have it hidden until the hood is up again
             closedSockets.Close(place);
         }
     }

@@ -54,6 +54,8 @@ class KTCFashionShowSewingMachine : public KTResponse {
         Postpone(kRunsOn, &Self::StopMachine);
         auto clothes = Socket()->FirstChild();
         if (!clothes) return;
+        for (auto& thing : {clothes, threadSocket->FirstPresent()})  // content may have them switched off until now
+            if (thing) thing->Physics()->DraggableCollider()->SetEnabled(true);
         int chosen = -1;
         for (auto* decorations : DecorationsOf(clothes)) {
             if (chosen < 0) chosen = OtherDecoration(decorations);

@@ -29,6 +29,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
         if (!SettleIfStanding(Get<KTDraggableObject>())) return;
         CancelAfter(&Self::OpenWhenStanding);
         lock.Open();
+        col->Get<Collider2D>()->SetEnabled(true);  // content may have it switched off until then
     }
 
     TouchLock lock;

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -32,6 +33,7 @@ class ClothesWheel : public KTBehaviour {
     ClothesWheel() = default;
     virtual int SetCount() const = 0;
     virtual void ShowSet(int set, bool inFront) = 0;
+    virtual void HandleTurned() {}
     void TurnForward() { TurnWheel(1); }
     void TurnBack() { TurnWheel(-1); }
 
@@ -55,6 +57,7 @@ class ClothesWheel : public KTBehaviour {
         if (shutDoor) shutDoor->PlayAnimation();  // opens it again
         shutDoor = nullptr;
         co_await Seconds(kTurn + 0.1f);
+        HandleTurned();
     }
 
     float Angle() const { return -120.f * float(index); }  // the wheel shows three parts
@@ -104,6 +107,10 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
     void ShowSet(int set, bool inFront) override {
         SetInFront(cabinets[set].Target(), inFront);
         if (set < int(sockets.size())) SetInFront(sockets[set], inFront);
+    }
+
+    void HandleTurned() override {  // content may have some of them switched off until then
+        for (auto& button : {leftArrow, rightArrow, wheelClick}) MakeTouchable(button);
     }
 };
 DESCRIBE(KTCDanceSchoolClosetChanger, leftArrow, rightArrow, wheelClick, cabinets, sockets, wheel, lockerDoor, index);

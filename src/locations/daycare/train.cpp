@@ -128,6 +128,9 @@ class KTCTrain : public KTInteractive {
     void EndDrive() {
         puffing.Stop();
         locked.Open();
+        Train()->SetCollider(true);  // content may have it and its wagons switched off until now
+        for (auto& part : Train()->DraggablesList())
+            if (!part->IsGrowingBack()) part->Physics()->DraggableCollider()->SetEnabled(true);
     }
 
     // Moves the train, and switches the barrier and the lamp of that side. side is null where there are none.

@@ -34,10 +34,12 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
     void AnimEndReached() {
         behindDoorLock.Open();
         SetBoardsEnabled(gameObject, true);
-        // Content may have the things switched off until now.
         for (auto* thing : gameObject->AllWithin<KTDraggableObject>()) {
             bool isInAnother = bool(GetAbove<KTDraggableObject>(thing->transform->Parent()));
-            if (!isInAnother && !thing->IsGrowingBack()) thing->Physics()->DraggableCollider()->SetEnabled(true);
+            auto area = thing->Physics()->DraggableCollider();
+            if (isInAnother || thing->IsGrowingBack() || area->Enabled()) continue;
+            area->SetEnabled(true);  // content may have it and the thing's sockets switched off until now
+            for (auto* place : thing->gameObject->AllOwn<KTSocket>()) place->SetCollider(true);
         }
     }
 
@@ -91,6 +93,7 @@ class KTCWeddingDrawers : public KTBehaviour {
 
     void SetThings() {
         moving.Open();
+        if (auto front = GetFrom<Collider2D>(movingDrawer)) front->SetEnabled(true);  // content may have it off
         PlaceAt(socket, OnlyY(isOpen ? kInDrawer : kHighAbove));
     }
 
