@@ -1,6 +1,7 @@
 #include "behaviours/characters/empty_hands.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
 
 DESCRIBE(EmptyHands);
 
@@ -21,5 +22,8 @@ void EmptyHands::LockHands() {
 
 void EmptyHands::OnRemovedObject(KTDraggableObject* guest) {
     LockHands();
-    if (auto person = guest->Within<KTECharacterController>()) Unlisten(person->OnBecameInvisible, &Self::FreeHands);
+    auto person = guest->Within<KTECharacterController>();
+    if (!person) return;
+    Unlisten(person->OnBecameInvisible, &Self::FreeHands);
+    for (auto& hand : person->Hands()) SetHandOpen(hand, true, this);
 }

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/pool.h"
@@ -93,6 +94,7 @@ class KTCFlowerForBees : public KTBehaviour {
             if (fruit) {
                 Tween::Stop(fruit);
                 fruit->SetScale({1, 1});
+                MakeTouchable(fruit);
             }
         }
         spawnedItems.clear();
@@ -295,7 +297,9 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         if (hasBeenPressed || !JarPictures()) return;
         hasBeenPressed = true;
         PlaySound(pourHoney);
+        MakeTouchable(socket->FirstChild());  // as soon as it is filled
         lock.Close(socket->FirstChild());
+        lock.Close(click);
         Every(0, kStep, &Self::Pour);
     }
 
