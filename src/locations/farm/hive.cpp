@@ -31,6 +31,7 @@ class KTCFlowerForBees : public KTBehaviour {
         hasBeenPollened = sock && sock->Count() > 0;
         SetReady(hasBeenPollened);
         if (!flower) return;
+        if (!spawnedItems.empty()) FinishGrowing();  // other versions save a fruit while it is small
         flower->SetEnabled(!hasBeenPollened);
         flower->transform->SetLocalScale({1, 1, 1});
     }
