@@ -649,9 +649,12 @@ TEST_F(FarmTest, AJarTakesTheHoneyThatTheBarShows) {
     Open(R"({"name": "Store", "at": [0, 2], "KTIdentifier": {},
              "KTCFarmHouseHoneySocket": {"bar": "Bar", "socket": "In", "click": "Button", "offset": 0.5},
              "children": [{"name": "Bar", "at": [2, 1], "KTIdentifier": {}}, {"use": "Button", "at": [0, 2]},
-                {"use": "Place", "name": "In", "takes": "Farm\\Honey", "children": [{"use": "farm/HoneyJar"}]}]})");
+                {"use": "Place", "name": "In", "takes": "Farm\\Honey", "KTSocket": {"MoveAnimation": false},
+                 "children": [{"use": "farm/HoneyJar", "BoxCollider2D": [{"enabled": false}]}]}]})");
+    EXPECT_FALSE(CanTouch("Store/In/Honey jar"));
     Touch("Store/Button");
     Wait(2);
+    EXPECT_TRUE(CanTouch("Store/In/Honey jar"));  // content kept fingers away until it was filled
     EXPECT_NEAR(At("Store/Bar")->transform->LocalPosition().y, 0, 0.01);
 }
 

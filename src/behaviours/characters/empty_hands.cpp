@@ -1,6 +1,7 @@
 #include "behaviours/characters/empty_hands.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
 
 DESCRIBE(EmptyHands);
 
@@ -24,5 +25,5 @@ void EmptyHands::OnRemovedObject(KTDraggableObject* guest) {
     auto person = guest->Within<KTECharacterController>();
     if (!person) return;
     Unlisten(person->OnBecameInvisible, &Self::FreeHands);
-    for (auto& hand : person->Hands()) hand->SetEnabled(true);  // content may have them switched off until now
+    for (auto& hand : person->Hands()) SetHandOpen(hand, true, this);
 }

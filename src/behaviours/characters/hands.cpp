@@ -129,6 +129,7 @@ void SetHandOpen(const Ref<KTSocket>& hand, bool isOpen, Object* user) {
         if (!closed->users.empty()) return;
         DestroyNow(closed);
     }
+    if (isOpen) hand->SetEnabled(true);  // content may have it switched off until now
     hand->Collider()->SetEnabled(isOpen);
 }
 

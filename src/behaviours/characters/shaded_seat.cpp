@@ -1,6 +1,7 @@
 #include "behaviours/characters/shaded_seat.h"
 
 #include "behaviours/characters/emotions.h"
+#include "behaviours/characters/hands.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/camera_manager.h"
 #include "engine/draw/material.h"
@@ -32,6 +33,8 @@ void ShadedSeat::OnRemovedObject(KTDraggableObject*) {
     if (!characterInSocket) return;
     Unlisten(characterInSocket->OnBecameInvisible, &Self::Lighten);
     Unlisten(characterInSocket->OnBecameVisible, &Self::Darken);
+    if (ClosesHands())
+        for (auto& hand : characterInSocket->Hands()) SetHandOpen(hand, true, this);
     characterInSocket = nullptr;
 }
 

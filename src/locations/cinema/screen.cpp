@@ -353,6 +353,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     void EndSlide() {
         StopAllRoutines();
         ticketLock.Open();
+        if (auto ticket = GetWithin<KTDraggableObject>(spawnPlace)) ticket->SetCollider(true);
     }
 
     void HandleTicketSpawn() {

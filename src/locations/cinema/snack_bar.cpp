@@ -3,6 +3,7 @@
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/drink_tap.h"
 #include "behaviours/food/popcorn_machine.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
@@ -58,6 +59,7 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
         selectedPopcornColor = color;
         if (toggleAnim && !toggleAnim->closed) toggleAnim->Toggle();
         if (anim && !toggleAnim) anim->Play("Close");
+        MakeTouchable(anim);  // as soon as the box is full
         filling.lock.Close(GetFrom<Collider2D>(anim));
     }
 };

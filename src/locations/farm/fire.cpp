@@ -1,5 +1,6 @@
 #include "behaviours/fire/firewood.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
@@ -44,7 +45,7 @@ class KTCFirePlace : public KTBehaviour {
     void HandleTap() { SetBurning(!fireIsOn); }
     void HandleReceived(KTDraggableObject* thing) {
         if (!IsLog(thing)) {
-            logSocket->Discard(thing);
+            logSocket->DiscardAll();
             return;
         }
         thing->DestroyMe();
@@ -156,6 +157,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     }
 
     void Swing(KTDraggableObject* axe) {
+        MakeTouchable(OnBlock());  // after the blow
         logLock.Close(OnBlock());
         axe->SetLocalPosition(axePosInAxeSock);
         StartRoutine(YSwing(axe));

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/pool.h"
@@ -30,6 +31,7 @@ class KTCFlowerForBees : public KTBehaviour {
         hasBeenPollened = sock && sock->Count() > 0;
         SetReady(hasBeenPollened);
         if (!flower) return;
+        if (!spawnedItems.empty()) FinishGrowing();  // other versions save a fruit while it is small
         flower->SetEnabled(!hasBeenPollened);
         flower->transform->SetLocalScale({1, 1, 1});
     }
@@ -93,6 +95,7 @@ class KTCFlowerForBees : public KTBehaviour {
             if (fruit) {
                 Tween::Stop(fruit);
                 fruit->SetScale({1, 1});
+                MakeTouchable(fruit);
             }
         }
         spawnedItems.clear();
@@ -295,7 +298,9 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         if (hasBeenPressed || !JarPictures()) return;
         hasBeenPressed = true;
         PlaySound(pourHoney);
+        MakeTouchable(socket->FirstChild());  // as soon as it is filled
         lock.Close(socket->FirstChild());
+        lock.Close(click);
         Every(0, kStep, &Self::Pour);
     }
 

@@ -4,6 +4,7 @@
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/food/frying.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
@@ -208,6 +209,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     Ref<KTEClickObjectAnimation> Door() const { return rdoorClickable.GetTarget<KTEClickObjectAnimation>(); }
     void SetOn(bool on) {
         isOn = on;
+        if (!on) MakeTouchable(this);
         SetPictureShown(flame, on);
         if (auto picture = Get<SpriteRenderer>()) picture->SetFlip(on, false);
         auto door = Door();
@@ -343,7 +345,11 @@ class KTCFarmHouseMixer : public KTBehaviour {
         return Tween::RotateTo(top, angle, kTurn).Local().Ease(ease);
     }
 
-    void HandleRaised() { lock.Open(); }
+    void HandleRaised() {
+        lock.Open();
+        MakeTouchable(this);
+        if (socket) MakeTouchable(socket->FirstPresent());
+    }
 
     Ref<KTSocket> socket;
     OwnSound start, whirr;

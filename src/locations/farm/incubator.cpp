@@ -1,5 +1,6 @@
 #include "behaviours/food/egg.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -102,7 +103,17 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         ShowTime();
         hum.Stop();
         lock.Open();
+        OpenForFingers();
         SetLidDown(false);
+    }
+
+    void OpenForFingers() {  // content may have kept them away until the first eggs were hatched
+        for (auto& nest : Sockets()) {
+            MakeTouchable(nest);
+            if (nest) MakeTouchable(nest->FirstPresent());
+        }
+        if (!lid) return;
+        for (auto* part : lid->gameObject->AllWithin<BoxCollider2D>(Inactive::Include)) part->SetEnabled(true);
     }
 
     void SetLidDown(bool down) {

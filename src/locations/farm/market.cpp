@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 
@@ -43,6 +44,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
     void MoveBack() {
         CancelAfter(&Self::MoveBack);
         lock.Open();
+        MakeTouchable(socket);
         if (sold) sold->DestroyMe();
         sold = nullptr;
         if (lid) rising = Tween::MoveTo(lid, OnlyY(kUp), kSeconds).Local();

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -100,6 +101,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         PlaySoundHere(finishSound);
         if (auto stream = Within<KTEInstantiateParticleSystem>()) Effect(stream).Play();
         hasBeenClicked = true;
+        MakeTouchable(cup);  // as soon as it is full
         lock.Close(cup);
         auto fill = [this, level = Level()](float part) {
             SetLevel(level * (1 - part));

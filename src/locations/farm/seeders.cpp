@@ -209,6 +209,8 @@ void KTCSeeder::AddPlant(KTSocket* bed) {
     auto* plant = Instantiate(box->plant, bed->transform);
     plant->transform->SetLocalPosition({});
     box->SetUp(plant->Get<KTESprout>().get());
+    box->PreviewIn(bed)->SetActive(false);
+    SetCollider(true);
     seedParticle.Play();
     PlaySoundHere(box->seedingSound);
     numberOfSeeds = --box->numberOfSeeds;

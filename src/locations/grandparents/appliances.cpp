@@ -1,6 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -183,7 +184,11 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
     }
 
   private:
-    void HideGlow() { ShowGlow(false); }
+    void HideGlow() {
+        ShowGlow(false);
+        MakeTouchable(Within<KTClickableObject>());
+    }
+
     void ShowGlow(bool on) {  // the picture is the glow of the button
         if (auto glow = Get<SpriteRenderer>()) glow->SetEnabled(on);
     }

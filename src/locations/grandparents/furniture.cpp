@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/saving.h"
@@ -114,6 +115,8 @@ class KTCGrandparentsSafe : public KTInteractive {
         if (door == safeAnimation && !IsSafeOpen()) {
             SetShown(fakeDoor, true);
             taps = 0;
+            if (portraitAnimation && !portraitAnimation->objects.empty())
+                MakeTouchable(portraitAnimation->objects.back());
         }
         UpdateLocks();
     }

@@ -175,7 +175,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
     }
 
     void HandleToasted() {
-        PlaySoundHere(endSound);
+        EnableDraggable(true);
         if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverUp), 0.1f).Local().Ease(Ease::Linear);
         auto slice = slot->FirstChild();
         if (!slice) return;

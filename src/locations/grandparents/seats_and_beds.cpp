@@ -1,6 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/covers.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 
@@ -28,8 +29,13 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         bed->PlayTheAnimation();
     }
 
-    void HandleOpen() { SetPlaces(true); }
+    void HandleOpen() {
+        SetPlaces(true);
+        MakeTouchable(this);
+    }
+
     void HandleFolded() {
+        MakeTouchable(this);
         for (auto& place : {bedLeft, bedRight})
             if (place) place->DiscardAll();
     }
@@ -148,6 +154,7 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
   private:
     void HandleAnimation() {
         isUp = !isUp;
+        lever->LockFor(0.2f);
         Tween::MoveTo(seat, OnlyY(low + (isUp ? moveAmount : 0)), 0.2f).Local().Ease(Ease::Linear);
         Tween::MoveTo(lever, OnlyY(leverLow + (isUp ? moveAmount : 0)), 0.2f).Local().Ease(Ease::Linear);
     }

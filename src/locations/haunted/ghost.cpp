@@ -84,7 +84,7 @@ class KTCCinemaGhostChest : public KTInteractive {
     void BeforeSave() override {
         PutAtStart(clickAnim);
         StopAllRoutines();
-        canChange = true;
+        CanChange();
         isFaded = false;
         if (auto theGhost = Ghost(); theGhost && theGhost->Active()) theGhost->GoHome(WorldPosition());
     }
@@ -109,7 +109,11 @@ class KTCCinemaGhostChest : public KTInteractive {
     static constexpr float kRest = 2.7f;  // seconds
 
     Ref<KTCCinemaGhostHovering> Ghost() const { return ghost.GetTarget<KTCCinemaGhostHovering>(); }
-    void CanChange() { canChange = true; }
+    void CanChange() {
+        canChange = true;
+        SetCollider(true);
+    }
+
     Routine FadeGhost(bool in) {
         auto theGhost = Ghost();
         co_await Over(1, [=](float part) {

@@ -75,8 +75,10 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         if (catching || water->GetColor().a <= 0.5f || Hook()->ChildCount() ||
             !fishSpawner->poolTransform->ChildCount())
             return;
-        busy.Close(charInTub->DraggableObject()->Physics()->DraggableCollider());
-        busy.Close(fishingRod->Physics()->DraggableCollider());
+        for (auto& thing : {charInTub->DraggableObject(), fishingRod}) {
+            thing->Physics()->DraggableCollider()->SetEnabled(true);  // as soon as the fish is caught
+            busy.Close(thing->Physics()->DraggableCollider());
+        }
         catching = StartRoutine(FishingTheFishes());
     }
 

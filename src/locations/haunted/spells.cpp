@@ -2,6 +2,7 @@
 #include "behaviours/taps/tap_switch.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/signs.h"
 #include "core/basics/touch_lock.h"
@@ -34,6 +35,7 @@ class SpellPage : public KTInteractive {
     void StopSpell() {
         SetSpellOn(false);
         arrows.Open();
+        for (auto& arrow : Arrows()) MakeTouchable(arrow);
     }
 
   private:
@@ -166,9 +168,14 @@ class KTCCinemaSpellController : public KTBehaviour {
     void BeforeSave() override {
         StopAllRoutines();
         HideImages();
+        BoxCollidersActivating();
     }
 
   private:
+    void BoxCollidersActivating() {
+        for (auto& arrow : {leftButton, rightButton}) MakeTouchable(arrow);
+    }
+
     int currentEnabled(int from = 0) const {
         for (int page = from; page < int(sets.size()); ++page)
             if (sets[page]->ActiveSelf()) return page;
@@ -182,6 +189,7 @@ class KTCCinemaSpellController : public KTBehaviour {
         PlaySound(changePage);
         for (auto& arrow : {leftButton, rightButton})
             if (arrow) arrow->LockFor(0.7f);
+        BoxCollidersActivating();  // the first turn also opens the way back
         for (auto* effect : gameObject->AllWithin<ParticleSystem>()) effect->Stop();
         if (dragonFire) dragonFire->PutToSleep();
         int count = int(sets.size());

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -44,6 +45,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         if (!balloon) return;
         if (!onSpwnPs.IsPlaying()) onSpwnPs.Play();
         PlaySoundHere(spwnedSound);
+        MakeTouchable(balloon);
         if (limitSpawns && int(balloons.size()) >= limit) return;
         Tween::Stop(balloon->Sprites());
         balloon->Sprites()->SetScale({1, 1});

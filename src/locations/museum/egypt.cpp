@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
@@ -25,6 +26,8 @@ class KTCMuseumPharaohHead : public KTInteractive {
             SetLocalRotation(restAngle + kAngle * Clamp01(time / 2) * std::sin(kPi * time));
         }));
     }
+
+    void BeforeSave() override { MakeTouchable(this); }
 
   private:
     static constexpr float kSeconds = 6, kAngle = 25;
@@ -219,7 +222,11 @@ class KTCMuseumSphinxMouth : public KTInteractive {
     bool isOpened = false;
 
     void WhenLoaded() override { SettleJaw(); }
-    void BeforeSave() override { SettleJaw(); }
+    void BeforeSave() override {
+        SettleJaw();
+        MakeTouchable(this);
+    }
+
     void OnPointerDown(Vector2) override {
         isOpened = !isOpened;
         PlaySoundHere(mothOpenSound);
@@ -277,6 +284,7 @@ class KTCMuseumFans : public KTInteractive {
     Ref<AudioClip> fanSound;
 
     void WhenLoaded() override {
+        MakeTouchable(this);
         std::erase_if(fanList, [](auto& fan) { return !fan.fanTransform || !fan.beginTransform || !fan.endTransform; });
         if (fanList.empty()) return;
         auto& fan = fanList.front();

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/object/unused_fields.h"
 
@@ -26,6 +27,8 @@ class KTCMuseumVolcano : public KTInteractive {
         eruption.Begin(this, cooldownTime, &Self::StopLava);
         eruption.lock.Close(this);
     }
+
+    void BeforeSave() override { MakeTouchable(this); }
 
   private:
     void StopLava() {  // an eruption that ends by itself may last longer
