@@ -218,10 +218,13 @@ TEST_F(ContestTest, TheHoodChangesHair) {
     auto chosen = hair();
     EXPECT_NE(chosen, before);
     EXPECT_TRUE(chosen->name.ends_with("_child")) << chosen->name;
+    auto hat = At<KTECharacterController>("Things/Hair machine/Seat/Shaggy boy")->socketData.hat;
+    hat->SetEnabled(false);  // as content may ship it
     for (int i = 0; i < 2; ++i) {
         Touch("Things/Hair machine/Down");
         Wait(1.2f);
     }
+    EXPECT_TRUE(hat->Enabled());
     std::set<std::string> offered;
     for (int i = 0; i < 20; ++i) {
         Touch("Things/Hair machine/Next");

@@ -59,6 +59,14 @@ class KTCCharHandDisabler : public ClosedHandsSeat {
     COMPONENT(KTCCharHandDisabler, ClosedHandsSeat)
     Ref<KTSocket> socket;
     void WhenLoaded() override { Watch(socket); }
+
+  protected:
+    void SetHandsClosed(KTECharacterController* person, bool areClosed) override {
+        Super::SetHandsClosed(person, areClosed);
+        if (areClosed) return;
+        for (auto& hand : person->Hands())
+            if (hand) hand->maxAcceptedItems = 1;  // content may have hands that take nothing until now
+    }
 };
 DESCRIBE(KTCCharHandDisabler, socket);
 

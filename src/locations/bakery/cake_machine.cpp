@@ -41,6 +41,7 @@ void CakeMachine::ShowState() {
 
 // The buttons answer meanwhile, so that an impatient child comes to the next picture at once.
 void CakeMachine::Grow(const Ref<SpriteRenderer>& picture) {
+    for (auto& button : {changeBread, changeBreadResults}) button->SetCollider(true);
     picture->transform->SetLocalScale({0.2f, 0.2f, 1});
     Tween::ScaleTo(picture, {1, 1}, 0.4f).Ease(Ease::OutBack);
 }

@@ -51,7 +51,7 @@ class CakeMachine : public CakeServer {
 
     Ref<KTSocket> OutputSocket() const { return targetSock.GetTarget<KTSocket>(); }
     void StartBaking();
-    static void Grow(const Ref<SpriteRenderer>& picture);
+    void Grow(const Ref<SpriteRenderer>& picture);
 
   private:
     void HandleBreadButton(Vector2 finger);

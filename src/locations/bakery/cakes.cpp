@@ -218,6 +218,7 @@ void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
 }
 
 void KTCBakeryCakeSocket::OnRemovedObject(KTDraggableObject* thing) {
+    KTUtilities::ComponentSetActive<SortingGroup>(thing, true);
     if (auto cake = thing->Get<KTCBakeryCakeHandlerv2>()) cake->TopTier()->SetCuttable(true);
 }
 

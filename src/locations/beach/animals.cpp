@@ -146,13 +146,19 @@ class KTCBeachCoralAnimation : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::Anim_onEndAnimReached);  // ends every second tap
     }
 
+    void BeforeSave() override { Anim_onEndAnimReached(); }
+
   private:
     void Clickable_OnPointerDown() {
         lock.Close(this);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
 
-    void Anim_onEndAnimReached() { lock.Open(); }
+    void Anim_onEndAnimReached() {
+        lock.Open();
+        SetCollider(true);  // content may have switched it off
+    }
+
     TouchLock lock;
 };
 DESCRIBE(KTCBeachCoralAnimation).NotSaved();

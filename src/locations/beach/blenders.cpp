@@ -161,7 +161,10 @@ class KTCStoresBlender : public KTInteractive {
         level = newLevel;
         if (liquidLevel) liquidLevel->transform->SetLocalScale({1, float(level) / kFull, 1});
         jar.Open();
-        if (level >= kCup) jar.Close(blenderSocket.get());
+        if (level >= kCup)
+            jar.Close(blenderSocket.get());
+        else if (blenderSocket)
+            blenderSocket->SetCollider(true);  // content may have switched it off
     }
 
     void Blend() {

@@ -38,7 +38,7 @@ class KTCBeachCrane : public KTBehaviour {
         ResetCrane();
     }
 
-    void BeforeSave() override { ResetCrane(); }
+    void BeforeSave() override { Arrive(); }
 
   private:
     // At its end the crane goes down, and when it has run back, the crane comes up. It is on the lever or on a part of
@@ -79,7 +79,12 @@ class KTCBeachCrane : public KTBehaviour {
                 if (!self) co_return;
             }
         }
-        self->ResetCrane();
+        self->Arrive();
+    }
+
+    void Arrive() {
+        ResetCrane();
+        MakeTouchable(rLeverClickable.GetTarget<KTClickableObject>());  // content may have switched it off
     }
 
     void MoveCraneTo(bool atSurface, float y) {
@@ -208,6 +213,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         }
         tripLock.Open();
         passengerLock.Open();
+        if (auto passenger = seat->FirstPresent()) passenger->Physics()->DraggableCollider()->SetEnabled(true);
         seat->SetEnabled(true);  // content may ship a submarine whose door is shut and can't be touched
         for (auto& picture : door->objects) MakeTouchable(picture);
         PutAtEnd(door);

@@ -130,7 +130,14 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         HandleRaised();
     }
 
-    void HandleRaised() { lock.Open(); }
+    void HandleRaised() {
+        lock.Open();
+        auto* person = Person();
+        if (!person) return;
+        person->Draggable()->Physics()->DraggableCollider()->SetEnabled(true);  // content may have switched these off
+        for (auto& place : {person->socketData.wig, person->socketData.hat})
+            if (place) place->SetEnabled(true);
+    }
 
     void FindStyles() {
         if (hasFoundStyles && !givesBackHair) return;  // a haircut from here isn't one more style

@@ -97,6 +97,12 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         printed %= 100;
         After(photoDelay, &Self::PlayPrinter);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration, postersFall);
+        After(photoDelay + duration, &Self::LetModelGo);
+    }
+
+    void LetModelGo() {  // content may keep fingers away from people who pose
+        if (auto model = charStandArea.GetTarget<KTSocket>()->FirstPresent())
+            model->Physics()->DraggableCollider()->SetEnabled(true);
     }
 
     void AimAt(KTDraggableObject* model) {

@@ -353,6 +353,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto prize = spawner->SpawnedDraggable();
         prizes.push_back(prize);
         socket->Receive(prize);
+        if (NameContains(socket, "accesory", Letters::AnyCase)) prize->SetLocalRotation(0);
         if (spawner == trophyClickSpawner) Effect(prize->Within<KTEInstantiateParticleSystem>()).Play();
     }
 

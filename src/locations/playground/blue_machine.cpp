@@ -185,11 +185,15 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         for (auto& item : items) {
             item->SetScale({1, 1});
             item->SetLocalPosition({});
+            if (!item->Within<KTEStackable>()) item->SetCollider(true);  // content may have switched it off
             if (!partner) continue;
             sock->Remove(item);
             partner->ReceiveItem(item);
         }
         if (partner) partner->StartLightAnimation();
+        if (!door) return;
+        for (auto* area : door->gameObject->AllWithin<BoxCollider2D>(Inactive::Include))  // content may have them off
+            if (area->gameObject != door->gameObject) area->SetEnabled(true);
     }
 
     // Also called when a finger takes food out while the machine is sending.

@@ -214,14 +214,15 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         constexpr float kGap = 0.2f;
         constexpr int kInFront = 32001;
         SetLocalPositionZ(1);
+        SetLocalRotation(0);
         Rectangle size = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
         SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
         if (auto picture = Get<SpriteRenderer>()) {
             picture->SetSortingLayer("S_DRAGGABLE");
             picture->SetSortingOrder(kInFront);
         }
-        for (auto& button : {left, right, up, down})
-            if (button) button->UpdateSorting(kInFront + 1, SpriteLayer::S_DRAGGABLE);
+        for (auto* button : gameObject->AllWithin<KTClickableObject>())
+            button->UpdateSorting(kInFront + 1, SpriteLayer::S_DRAGGABLE);
     }
 
     Ref<Transform> home;

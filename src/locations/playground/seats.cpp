@@ -67,10 +67,11 @@ class KTCBakeryDisableHand : public ClosedHandsSeat {
 
   protected:
     void SetHandsClosed(KTECharacterController* guest, bool close) override {
-        if (close)
-            hand.Close(guest->socketData.leftHand);
-        else
-            hand.Open();
+        hand.Open();
+        if (auto& left = guest->socketData.leftHand) {
+            left->SetCollider(true);  // content may have switched it off
+            if (close) hand.Close(left);
+        }
     }
 
   private:

@@ -36,6 +36,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     CreamColor currentColor{};
     bool blue = false, yellow = false, red = false;  // the buttons that are pressed
     Ref<AudioClip> onSound;
+    Vector3 liquidPlace{0, -0.247f, 0};  // where the stream is put back after each cone
 
     void WhenLoaded() override {
         if (blueClick) Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
@@ -109,7 +110,10 @@ class KTCStoresIcecreamMachine : public KTInteractive {
 
     void StopStream() {
         if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play("Default");
-        if (auto stream = liquidAnim.GetTarget<Transform>()) stream->SetLocalScale({1, 0, 1});
+        auto stream = liquidAnim.GetTarget<Transform>();
+        if (!stream) return;
+        stream->SetLocalPosition(liquidPlace);
+        stream->SetLocalScale({1, 0, 1});
     }
 
     void AddScoop() {
@@ -139,7 +143,8 @@ ENUM(KTCStoresIcecreamMachine::CreamColor, BLUE, RED, ORANGE, PURPLE, GREEN, YEL
 DESCRIBE(KTCStoresIcecreamMachine::IceCreamType, icecreamColor, sprites);
 DESCRIBE(KTCStoresIcecreamMachine, icecreamTypes, coneSocket, liquidAnim, machineOn, machineOff, blueOn, blueOff,
          yellowOn, yellowOff, redOn, redOff, liquidSprites, blueClick, yellowClick, redClick, currentColor, blue,
-         yellow, red, onSound);
+         yellow, red, onSound, liquidPlace)
+    .ContentOnly({"liquidPlace"});
 
 // Works beside a spawner of cones. All new cones are empty.
 class KTCStoresConeSpawnerHelper : public KTBehaviour {
