@@ -19,6 +19,11 @@ struct Sky : Visit {
         Wait(4.5f);
     }
 
+    static void WaitForOtherAircraft() {  // until one takes off or lands before the tower
+        float rest = Place("Tower window/Others").x;
+        for (int i = 0; i < 60 && Place("Tower window/Others").x == rest; ++i) Wait(0.3f);
+    }
+
     std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun", outside = "Tower window/Plane";
     std::string game = "Landing game";
 };
@@ -87,6 +92,16 @@ TEST_F(Sky, ALookThatIsSwitchedOffStandsForWhitePaint) {
     EXPECT_EQ(paint(), Color(1, 0, 0, 1));
     Touch("Screen/Right");
     EXPECT_EQ(paint(), kWhite);
+}
+
+TEST_F(Sky, TheFirstStickerIsNeverOnTheAircraft) {
+    Open(R"({"name": "Look", "KTCAirportPlaneSkinSaver": {}},
+            {"name": "Screen", "KTCAirportStickerChanger": {"rStickersOnBigPlane": "../Stickers"}},
+            {"name": "Stickers", "KTIdentifier": {}, "children": [{"name": "None"}, {"name": "Star"}]})");
+    auto look = At<KTCAirportPlaneSkinSaver>("Look");
+    EXPECT_EQ(ShownChild("Stickers"), "");
+    look->SetSticker(1);
+    EXPECT_EQ(ShownChild("Stickers"), "Star");
 }
 
 TEST_F(Sky, FivePaintsFollowEachOtherForEver) {
@@ -200,7 +215,7 @@ TEST_F(Sky, TheTowerShowsCloudsInFlightAndTheGroundAgainAfterALanding) {
 TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
     Open("Control room", {"Sky"});
     float ground = Place(outside).y;
-    for (int i = 0; i < 60 && Place("Tower window/Others").x > Place("Tower window").x + 7; ++i) Wait(0.3f);
+    WaitForOtherAircraft();
     Touch("Things/Console/Take off");
     Wait(0.3f);
     EXPECT_EQ(Place(outside).y, ground);
@@ -218,7 +233,7 @@ TEST_F(Sky, TheLeverWaitsForNobodyAndTheCockpitFollows) {
     Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
     std::string console = "Things/Console/";
     float ground = Place(outside).y;
-    for (int i = 0; i < 60 && Place("Tower window/Others").x > Place("Tower window").x + 7; ++i) Wait(0.3f);
+    WaitForOtherAircraft();
     Touch(console + "Take off");
     Touch(console + "Lever");
     Wait(6);

@@ -230,8 +230,11 @@ class KTCAiportDiscoBall : public KTInteractive {
     RComponent discoBallSound;                       // on the ball itself
     float topPos = 0, botPos = 0;                    // heights of the ball, in its parent's space
     bool isOn = false;
+    bool goesOn = false;  // also after a restart; otherwise a ball that is down is silent then, and a tap pulls it up
 
-    void WhenLoaded() override { MoveBall(0); }
+    void WhenLoaded() override {
+        if (goesOn || !isOn) MoveBall(0);
+    }
     void OnPointerDown(Vector2) override {
         isOn = !isOn;
         MoveBall(1);
@@ -271,7 +274,8 @@ class KTCAiportDiscoBall : public KTInteractive {
     }
 };
 DESCRIBE(KTCAiportDiscoBall, lightsAnimation, bigLightsAnimation, turnedOnButton, door, discoBallSound, topPos, botPos,
-         isOn);
+         isOn, goesOn)
+    .ContentOnly({"goesOn"});
 
 // A fire button. After a tap it stays pressed and a warning light pulses, until the next tap.
 class KTCAirportFireButton : public KTInteractive {

@@ -320,7 +320,8 @@ class KTCAirportStickerChanger : public LookSelector {
 
     List<int>& Indices() override { return stickerIndices; }
     void ShowLook(Color, int sticker) override {
-        if (auto stickers = rStickersOnBigPlane.Target()) ShowOnlyChild(stickers->transform, sticker);
+        if (auto stickers = rStickersOnBigPlane.Target())
+            ShowOnlyChild(stickers->transform, sticker > 0 ? sticker : -1);
     }
 
   protected:

@@ -26,16 +26,22 @@ class KTCAirportFirework : public KTBehaviour {
         SetLocalPosition(*start);
         Vector2 top = posToGo->Position();  // read before the start, because posToGo rises, too
         SetActive(true);
-        Get<SpriteRenderer>()->SetEnabled(true);  // hidden, if its last flight was cut off
+        Get<SpriteRenderer>()->SetEnabled(true);
         co_await Seconds(Random::Range(0.1f, 0.8f));
         co_await Tween::MoveTo(this, top, 2);
         burst.PlayAt(top);
         RunAnimation(Get<KTEObjectAnimation>(), true);
         Get<SpriteRenderer>()->SetEnabled(false);
         co_await Seconds(0.8f);
+        Return();
+        OnExplosion(this);
+    }
+
+    void Return() {  // to its place below the board, also in the middle of its flight
+        if (!start) return;
+        Tween::Stop(this);
         Get<SpriteRenderer>()->SetEnabled(true);
         SetLocalPosition(*start);
-        OnExplosion(this);
     }
 
   private:
@@ -47,8 +53,8 @@ EVENTS(KTCAirportFirework, OnExplosion);
 // The game.
 class KTCAirportPlaneEasterEgg : public KTBehaviour {
     COMPONENT(KTCAirportPlaneEasterEgg, KTBehaviour)
-    static constexpr int kToWin = 10, kRings = 25;
-    static constexpr float kPush = 25;  // force
+    static constexpr int kToWin = 10, kRings = 25, kBursts = 5;  // the game is over after so many fireworks
+    static constexpr float kPush = 25;                           // force
 
     Ref<KTCMallSoundManager> bgMusic, fireworksSound, tapSound;
     List<Ref<GameObject>> gosToDisable;  // hidden during the game
@@ -169,7 +175,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void HandleExplosion() {
-        if (++counter == int(fireworks.size())) Finish();
+        if (++counter == std::min(kBursts, int(fireworks.size()))) Finish();
     }
 
     void ExitGame() { Finish(); }
@@ -180,6 +186,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         PlayOrStop(bgMusic, false);
         PlayOrStop(fireworksSound, false);
         if (auto room = board ? Above<KTRoom>() : nullptr) room->SetMute(false);
+        for (auto& firework : fireworks) firework->Return();
         for (auto& thing : gosToDisable) thing->SetActive(true);
         for (auto& ring : ringPool) ring->SetActive(false);
         SetUp();

@@ -52,6 +52,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     float heartHeight = -3.43f;  // of the heart above the place of the box
     Ref<Transform> ground;       // where the box lands; null: 12 units below its first place
     float timeToMoveDown = 7, waitTime = 3;
+    bool waitsForPlayer = false;                   // it comes down only while its room is shown
     float soundAhead = 1.9f;                       // seconds: the landing is heard so much earlier, less half a swing
     float rotateToLeft = 12, rotateToRight = -12;  // degrees at the ends of the swing
     float rotateToTime = 1.5f;                     // seconds of a swing to one side
@@ -82,7 +83,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             if (parachute) parachute->SetActive(true);
             particleInst.Stop();
             SetLocalPosition(skyPosition);
-            while (!IsRoomShown()) co_await NextFrame();
+            while (waitsForPlayer && !IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);
             ChooseKind();
             float lastSwing = timeToMoveDown + rotateToTime / 2;
@@ -150,9 +151,9 @@ class KTCAirportGiftParachute : public KTInteractive {
     bool isOpened = false;
     TouchLock lock;
 };
-DESCRIBE(KTCAirportGiftParachute, heartPrefab, heartOrder, heartHeight, ground, timeToMoveDown, waitTime, soundAhead,
-         rotateToLeft, rotateToRight, rotateToTime, particleInst, landingSound, poofSound, stickerUnlockables,
-         colourUnlockables, blankUnlockables, parachute)
+DESCRIBE(KTCAirportGiftParachute, heartPrefab, heartOrder, heartHeight, ground, timeToMoveDown, waitTime,
+         waitsForPlayer, soundAhead, rotateToLeft, rotateToRight, rotateToTime, particleInst, landingSound, poofSound,
+         stickerUnlockables, colourUnlockables, blankUnlockables, parachute)
     .NotSaved()
     .Ignores({"newColors", "newStickers"});
 
