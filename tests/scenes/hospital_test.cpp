@@ -446,6 +446,13 @@ TEST_F(HospitalTest, TheBellCallsAllSmallBalloonsBack) {
     auto* box = At<KTClickSpawner>("Things/Balloon box/Box").get();
     for (float x : {-8.f, -6.f, -4.f, -2.f, 0.f}) PutNext("Things/Balloon box/Box", OnFloor(x, 0.5f));
     EXPECT_LT(box->AvailItemsCount(), int(box->prefabsToSpawn.size()));
+    Touch("Things/Balloon box/Bell");
+    Wait(0.7f);
+    PutNext("Things/Balloon box/Box", OnFloor(2, 0.5f));
+    auto calledBefore = box->SpawnedDraggable();
+    Touch("Things/Balloon box/Bell");
+    Wait(0.7f);
+    EXPECT_TRUE(calledBefore->gameObject->ActiveInHierarchy()) << "now it is another one's turn";
     for (int i = 0; i < 5; ++i) {
         Touch("Things/Balloon box/Bell");
         Wait(0.7f);

@@ -160,6 +160,17 @@ TEST_F(Police, PosterFallsWhenSomebodyComesBackThroughTheHole) {
     EXPECT_FALSE(IsThere(poster));
 }
 
+TEST_F(Police, OnlyTheBricksInFrontOfTheLeverMustGo) {
+    Open(R"({"use": "police/Manhole", "at": [0, 2.2],
+             "below": {"Lever": {"KTCPoliceManHole": {"bricksGo": "../Wall"}}},
+             "children": [{"name": "Wall", "KTIdentifier": {}, "children": [
+                {"use": "Place", "name": "Beside", "at": [-5, 1.4], "takes": "Police\\Brick",
+                 "children": [{"use": "police/Brick"}]}]}]})");
+    Put("Manhole/Lower brick/Brick", OnFloor(3, 0.4f));
+    Touch("Manhole/Lever");
+    WaitUntilThere("Manhole/Ladder/4", 3);
+}
+
 TEST_F(Police, LadderLeadsIntoTheStation) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
     std::string hole = "Things/Manhole/";
@@ -603,7 +614,7 @@ TEST_F(Police, HandOpensTheSecretCloset) {
 }
 
 TEST_F(Police, AGateWithItsOwnLockSlidesOnlyWithAKey) {
-    Open(R"({"name": "Gate", "KTIdentifier": {}, "at": [0, 3], "KTCPoliceSafeGate": {"minX": -2.5, "maxX": 0},
+    Open(R"({"name": "Gate", "KTIdentifier": {}, "at": [0, 3], "KTCPoliceSafeGate": {"minX": -2.5, "maxX": 0.1},
              "children": [
                 {"use": "Touch", "name": "Handle", "BoxCollider2D": {"size": [1, 1], "enabled": false},
                  "KTClickableObject": {"actAsBackground": false}},

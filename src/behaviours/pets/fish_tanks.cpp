@@ -11,6 +11,7 @@ struct Swimmer {
     Ref<Transform> fish;
     float left = 0, right = 0;  // x of both ends of the water
     bool looksRight = false;    // its picture, unless it is mirrored
+    float height = 0;           // of its lane
 
     bool SwimsRight() const {
         Vector3 ahead = fish->LocalRotation() * Vector3(fish->LocalScale().x, 0, 0);
@@ -169,9 +170,8 @@ class KTCHospitalFish : public KTInteractive {
                 return body->Parent() ? body->Parent()->InverseTransformPoint(position) : position;
             };
             fishPos[i] = {endOfLane(0), endOfLane(1), Random::Index(2) == 0};
-            swimmers.push_back({body, fishPos[i].pos1.x, fishPos[i].pos2.x, true});
+            swimmers.push_back({body, fishPos[i].pos1.x, fishPos[i].pos2.x, true, fishPos[i].pos1.y});
             swimmers.back().TurnTo(!fishPos[i].dir);
-            body->SetLocalPosition({body->LocalPosition().x, fishPos[i].pos1.y, 0});
         }
         OnRoomShownOrHidden(IsRoomShown());
     }
@@ -192,8 +192,13 @@ class KTCHospitalFish : public KTInteractive {
   private:
     Routine YMoveFish() {
         for (;; co_await NextFrame()) {
-            for (auto& swimmer : swimmers)
-                if (swimmer.fish) swimmer.Swim(speed * Time::Delta() / float(swimmers.size()));
+            float step = speed * Time::Delta() / float(swimmers.size());
+            for (auto& swimmer : swimmers) {
+                if (!swimmer.fish) continue;
+                swimmer.Swim(step);
+                Vector3 position = swimmer.fish->LocalPosition();
+                swimmer.fish->SetLocalPosition({position.x, MoveTowards(position.y, swimmer.height, step), 0});
+            }
         }
     }
 

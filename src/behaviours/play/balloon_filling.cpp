@@ -205,12 +205,16 @@ class KTCClickSpawnReset : public KTBehaviour {
             HandleBack(item);
     }
 
-    void ResetOne() {
-        if (!spawn) return;
-        auto balloons = KTPoolManager::Instance()->GetActiveObjects(spawn->prefabsToSpawn);
-        if (balloons.empty()) return;
-        balloons.front()->Get<KTDraggableObject>()->DestroyMe();
-        spawn->ForceUpdateAvailItemsCount();
+    void ResetOne() {  // one after the other, also when the last one is out again
+        size_t count = spawn ? spawn->prefabsToSpawn.size() : 0;
+        for (size_t tries = 0; tries < count; ++tries) {
+            next = Wrap(next, count);
+            auto balloons = KTPoolManager::Instance()->GetActiveObjects({spawn->prefabsToSpawn[next++]});
+            if (balloons.empty()) continue;
+            balloons.front()->Get<KTDraggableObject>()->DestroyMe();
+            spawn->ForceUpdateAvailItemsCount();
+            return;
+        }
     }
 
   private:
@@ -219,6 +223,7 @@ class KTCClickSpawnReset : public KTBehaviour {
             FloatingBalloon::Resize(item->Get<KTDraggableObject>(), FloatingBalloon::kSmall);
     }
     Ref<KTClickSpawner> spawn;
+    int next = 0;  // number of the thing that is called back next
 };
 DESCRIBE(KTCClickSpawnReset);
 METHODS(KTCClickSpawnReset, ResetOne);

@@ -27,6 +27,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     RGameObject ivline;         // the line of the drip; its parent is shown and moved below the bag
     float waitTime = 4;         // seconds for each step
     bool canBeChanged = false;  // fingers can take a used bag while it doesn't drip
+    bool waitsUnseen = false;   // it drips only while somebody sees it
 
     void Start() override {
         if (ivSocket) KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
@@ -98,7 +99,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         if (!IsEmpty(bag)) ShowState(bag, steps->Get<FsmInt>("current"));
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
-            if (!IsRoomShown()) continue;  // it drips only while somebody sees it
+            if (waitsUnseen && !IsRoomShown()) continue;
             int current = steps->Get<FsmInt>("current");
             ShowState(bag, current);
             steps->Set<FsmInt>("current", current + 1);
@@ -121,8 +122,8 @@ class KTCHospitalSetIV : public KTBehaviour {
     TouchLock bagLock;  // no finger can take a bag that has begun to drip
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalSetIV, bedSocket, ivSocket, UNUSED_FIELD(RGameObject, partObj), ivline, waitTime,
-                     canBeChanged)
-    .ContentOnly({"canBeChanged"});
+                     canBeChanged, waitsUnseen)
+    .ContentOnly({"canBeChanged", "waitsUnseen"});
 METHODS(KTCHospitalSetIV, UnsetLine);
 
 // A bed with a back that goes up and down. Its two buttons are below its pictures. The first button works only with a

@@ -120,7 +120,7 @@ class KTCPoliceSafeGate : public KTBehaviour {
         if (keySocket) {
             Listen(keySocket->OnReceivedObject, &Self::HandleKey);
             Listen(keySocket->OnRemovedObject, &Self::HandleKey);
-            if (keySocket->Count() > 0 || !IsShut()) isLocked = false;
+            if (keySocket->Count() > 0) isLocked = false;
         }
         SetLocked(isLocked);
         HandleMoved();

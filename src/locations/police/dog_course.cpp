@@ -12,6 +12,14 @@ class KTCPoliceAnimatorSounds : public KTBehaviour {
     COMPONENT(KTCPoliceAnimatorSounds, KTBehaviour)
     Ref<AudioClip> tireSound, woodSound, slideSound;
     float slideAfter = 3.5f;  // seconds until slideSound is heard
+
+    void Start() override {
+        tire = KeepSound(tireSound);
+        wood = KeepSound(woodSound);
+        slide = KeepSound(slideSound);
+    }
+
+    OwnSound tire, wood, slide;
 };
 DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound, slideAfter).ContentOnly({"slideAfter"});
 
@@ -72,13 +80,18 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         if (dog && x > slidePos && dog->socketData.hat) dog->socketData.hat->DiscardAll();
         if (!sounds) return;
         if (x < kTires)
-            PlayAtIntervals(sounds->tireSound, tireNextTime, pauseTime);
-        else if (x < kWood)
-            PlayAtIntervals(sounds->woodSound, woodNextTime, pauseTimeWood);
-        PlayAtIntervals(sounds->slideSound, slideTime, pauseTimeSlide);
+            PlayAtIntervals(sounds->tire, tireNextTime, pauseTime);
+        else
+            sounds->tire.Stop();
+        if (x >= kTires && x < kWood)
+            PlayAtIntervals(sounds->wood, woodNextTime, pauseTimeWood);
+        else
+            sounds->wood.Stop();
+        PlayAtIntervals(sounds->slide, slideTime, pauseTimeSlide);
     }
 
     void OnStateExit(Animator*) override {
+        if (sounds) sounds->slide.Stop();
         auto seat = course ? course->Seat() : nullptr;
         if (!seat || seat->Count() == 0) return;
         Effect(course->Within<KTEInstantiateParticleSystem>()).PlayAt(seat->WorldPosition());
@@ -86,10 +99,10 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     }
 
   private:
-    void PlayAtIntervals(const Ref<AudioClip>& sound, float& nextTime, float pause) {
+    static void PlayAtIntervals(OwnSound& sound, float& nextTime, float pause) {
         if (!Time::IsPast(nextTime)) return;
         nextTime = Time::Now() + pause;
-        sounds->PlaySoundHere(sound);
+        sound.Play();
     }
 
     Ref<KTCPoliceSlide> course;

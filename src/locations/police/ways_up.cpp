@@ -92,7 +92,7 @@ class KTCPoliceManHole : public WayUp {
     Event<> OnLadderActivated;
 
     RGameObject left, right;  // the halves of the manhole's cover
-    RGameObject bricksGo;     // visible things in all sockets below it block the lever, too
+    RGameObject bricksGo;     // a visible thing that comes into a socket below it blocks the lever, too
     RComponent ledderSocket;
     RGameObject brickSocket, brickSocket1;
     RComponent rledder;
@@ -110,7 +110,7 @@ class KTCPoliceManHole : public WayUp {
         Listen(Ladder()->onEndAnimReached, &Self::Ledder_onEndAnimReached);
         Listen(Rung()->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
         for (auto& socket : BrickSockets()) {
-            Listen(socket->OnReceivedObject, &Self::UpdateBrickLock);
+            Listen(socket->OnReceivedObject, &Self::HandleBrick);
             Listen(socket->OnRemovedObject, &Self::UpdateBrickLock);
             Listen(socket->OnGrownBack, &Self::UpdateBrickLock);
         }
@@ -210,11 +210,15 @@ class KTCPoliceManHole : public WayUp {
         PlaceAt(right.Target(), OnlyX(places.right));
     }
 
-    void UpdateBrickLock() {
+    void HandleBrick(KTDraggableObject* brick) {
+        if (brick->Sprites()->gameObject->ActiveInHierarchy()) brickLock.Close(this);
+    }
+
+    void UpdateBrickLock() {  // the lever is free as soon as nothing is in the two sockets in front of it
         brickLock.Open();
-        for (auto& socket : BrickSockets()) {
-            auto brick = socket->FirstPresent();
-            if (brick && brick->Sprites()->gameObject->ActiveInHierarchy()) brickLock.Close(this);
+        for (auto* place : {&brickSocket, &brickSocket1}) {
+            auto socket = GetFrom<KTSocket>(place->Target());
+            if (auto brick = socket ? socket->FirstPresent() : nullptr) HandleBrick(brick);
         }
     }
 
