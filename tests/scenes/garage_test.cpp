@@ -136,8 +136,10 @@ TEST_F(GarageTest, TheShopNeverRunsOutOfCars) {
 }
 
 TEST_F(GarageTest, ANewCarLeavesItsHolder) {
-    Open(R"({"name": "Holder", "at": [-35, -8.7], "active": false, "KTIdentifier": {},
-             "children": [{"use": "garage/Car", "name": "New car"}]},
+    for (std::string car : {R"("use": "garage/Car")", R"("KTIdentifier": {})"}) {
+        Open(R"({"name": "Holder", "at": [-35, -8.7], "active": false, "KTIdentifier": {},
+             "children": [{)" +
+                 car + R"(, "name": "New car"}]},
             {"use": "garage/SlidingDoor", "name": "Door", "at": [7, 2]}, {"name": "Way out", "at": [5, 2]},
             {"use": "Button", "name": "Up", "at": [-4, 4]}, {"use": "Button", "name": "Down", "at": [-2, 4]},
             {"use": "Button", "name": "Choose", "at": [0, 4]}, {"name": "Screen"},
@@ -148,12 +150,24 @@ TEST_F(GarageTest, ANewCarLeavesItsHolder) {
              "KTCGarageCarScroller": {
                 "scrollableCarList": ["../Offer"], "SalonDoor": {"target": "../Door"}, "parentTransform": "../Way out",
                 "upButton": "../Up", "downButton": "../Down", "selectButton": "../Choose", "refills": true}})",
+             {"Car street", "Car workshop", "Car wash", "Car showroom"});
+        Touch("Choose");
+        Wait(3);
+        ASSERT_TRUE(IsThere("New car"));
+        EXPECT_NEAR(Place("New car").x, 0, 0.01f);
+        EXPECT_TRUE(IsThere("Offer/Model")) << "the last car is on offer again";
+    }
+}
+
+TEST_F(GarageTest, ALiftLiftsTheCarThatItNames) {
+    Open(R"({"use": "garage/Car", "name": "New car", "at": [0, 2], "KTIdentifier": {}},
+            {"use": "garage/Lift", "name": "Lift", "at": [0, 2], "KTIdentifier": {},
+             "KTCGaragePullUpMachine": {"machine": "Platform", "rlewer": {"target": "Lever"}, "car": "../New car"}})",
          {"Car street", "Car workshop", "Car wash", "Car showroom"});
-    Touch("Choose");
-    Wait(3);
-    EXPECT_TRUE(Car("New").gameObject->ActiveInHierarchy());
-    EXPECT_NEAR(Car("New").WorldPosition().x, 0, 0.01f);
-    EXPECT_TRUE(IsThere("Offer/Model")) << "the last car is on offer again";
+    float low = Car("New").WorldPosition().y;
+    Touch("Lift/Lever");
+    Wait(1);
+    EXPECT_NEAR(Car("New").WorldPosition().y, low + 0.7f, 0.01f);
 }
 
 TEST_F(GarageTest, ACanGoesToTheMouthOfItsFunnel) {

@@ -477,14 +477,16 @@ TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {
 }
 
 TEST_F(MallTest, TheOldestThingComesBackWhenThePoolIsEmpty) {
-    Open(R"({"use": "Button", "name": "Box", "at": [0, 4], "KTClickSpawner": {"poolTransform": "Pool"},
-             "KTCMallCyclicSpawner": {}, "children": [{"name": "Pool", "active": false, "children": [
+    for (std::string script : {"KTCMallCyclicSpawner", "KTCPetStoreDroppingsManager"}) {
+        Open(R"({"use": "Button", "name": "Box", "at": [0, 4], "KTClickSpawner": {"poolTransform": "Pool"}, ")" + script +
+             R"(": {}, "children": [{"name": "Pool", "active": false, "children": [
                 {"use": "Toy", "name": "First", "picture": "toys/ball"}, {"use": "Toy", "name": "Second", "picture": "toys/drum"},
                 {"use": "Toy", "name": "Third", "picture": "toys/duck"}]}]})");
-    for (size_t expected : {1, 2, 2, 2, 2}) {
-        Touch("Box");
-        Wait(1.2f);
-        EXPECT_EQ(GameObject::FindAll<KTDraggableObject>().size(), expected);
+        for (size_t expected : {1, 2, 2, 2, 2}) {
+            Touch("Box");
+            Wait(1.2f);
+            EXPECT_EQ(GameObject::FindAll<KTDraggableObject>().size(), expected) << script;
+        }
     }
 }
 

@@ -86,9 +86,15 @@ namespace {
 class KTCGaragePullUpMachine : public CarLift {
     COMPONENT(KTCGaragePullUpMachine, CarLift)
     RGameObject machine;
-    Ref<KTCGarageCarTire> car;
+    Ref<KTCGarageCarTire> car;  // content may name a car that stands on the lift, but isn't below the machine
     RComponent rlewer;
     bool isUp = false;
+
+    void WhenLoaded() override {
+        constexpr float kNear = 2;  // an older save may name a car that has left
+        if (car && std::abs(car->WorldPosition().x - WorldPosition().x) < kNear) Carry(car->gameObject);
+        Super::WhenLoaded();
+    }
 
   private:
     Ref<KTEClickObjectAnimation> Lever() const override { return rlewer.GetTarget<KTEClickObjectAnimation>(); }

@@ -154,13 +154,25 @@ class KTCGarageCarScroller : public ShowroomDoor {
         ShowCurrent();
         SetEffectsOn(false);
         EnableButtons();
-        if (car) WaitOutside(*car);
+        if (car)
+            WaitOutside(*car);
+        else if (auto other = chosen->realCar.Target())
+            LeaveHolder(*other);
         GoToRoad();
+    }
+
+    static constexpr Vector3 kOnRoad{35, 9.2f, 0};  // from the holder that a new car leaves
+
+    static void LeaveHolder(GameObject& car) {  // for cars that the garage can't mend
+        car.SetActive(true);
+        auto holder = car.transform->Parent();
+        if (!holder || !car.HasOriginalParent()) return;
+        car.transform->SetLocalPosition(kOnRoad);
+        car.transform->SetParent(holder->Parent());
     }
 
     void WaitOutside(KTCGarageCarTire& car) const {
         constexpr float kBeforeShop = -6;
-        constexpr Vector3 kOnRoad{35, 9.2f, 0};  // from the holder that a new car leaves
         car.SetActive(true);
         if (car.IsTowed()) return;
         // The car may have been chosen before, and be in the car wash or the garage now.

@@ -72,6 +72,7 @@ class KTCMallBearMachine : public KTBehaviour {
         for (size_t i = set.size(); i-- > 0;)
             if (set[i].cloth == originalCloth) index = int(i);
         currentCloth = originalCloth;
+        if (originalCloth) Dress(bear, originalCloth);  // only one piece at a time
         ShowImage();
     }
 

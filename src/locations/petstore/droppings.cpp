@@ -1,10 +1,10 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/free_place.h"
+#include "core/game/saved_references.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/math/random.h"
-#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -78,14 +78,28 @@ class KTCPetstorePetsPoop : public KTResponse {
 DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound, canBeTaken).Key("spawner", -722859755).ContentOnly({"canBeTaken"});
 METHODS(KTCPetstorePetsPoop, play, stop);
 
-// Keeps the click spawner on its object from becoming empty, also in a town where spawners run out.
+// Keeps the click spawner on its object from becoming empty: the thing that came out first comes back, even if fingers
+// can't take it.
 class KTCPetStoreDroppingsManager : public KTBehaviour {
     COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
+    List<RGameObject> spawnedList;  // the longest out first
+
     void Start() override {
-        if (auto spawner = Get<KTClickSpawner>()) spawner->runsOut = false;
+        auto spawner = Get<KTClickSpawner>();
+        if (!spawner) return;
+        spawner->runsOut = true;  // instead of adding copies
+        Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+    }
+
+  private:
+    void HandleDraggableSpawned(KTDraggableObject* newest) {
+        std::erase_if(spawnedList, [&](auto& out) { return !out.Target() || out.Target() == newest->gameObject; });
+        auto oldest = spawnedList.empty() ? nullptr : GetFrom<KTDraggableObject>(spawnedList.front().Target());
+        if (oldest && Get<KTClickSpawner>()->AvailItemsCount() <= 0) oldest->DestroyMe();
+        spawnedList.emplace_back().SetTarget(newest->gameObject);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCPetStoreDroppingsManager, UNUSED_FIELD(List<RGameObject>, spawnedList))
+DESCRIBE(KTCPetStoreDroppingsManager, spawnedList)
     .NotInContent("the spawners of this town never run out")
     .Formerly("KTCPetStoreShitManager");
 
