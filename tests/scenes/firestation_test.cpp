@@ -696,6 +696,15 @@ TEST_F(OtherFireStation, OneButtonLowersAndRaisesThePanel) {
     }
 }
 
+TEST_F(OtherFireStation, AHatchWithoutAPlateServesFoodAlone) {
+    Open(R"({"use": "machines/ServingHatch", "name": "Hatch", "at": [0, 1], "KTCSpawnInPlate": {"Plate": null}})");
+    Wait(2);
+    ASSERT_EQ(At("Hatch/Food/Here")->transform->ChildCount(), 1);
+    EXPECT_LT(Distance(At("Hatch/Food/Here")->transform->Child(0)->Position(),
+                       At("Hatch/Plates/Here")->transform->Position()),
+              0.1f);
+}
+
 // A picture may be hidden by its object, and any part may be missing.
 TEST_F(OtherFireStation, WorksWithHiddenPicturesAndWithoutSomeParts) {
     Open(R"({"use": "Touch", "name": "Lamp", "at": [-6, 6], "picture": "parts/button",

@@ -493,6 +493,20 @@ TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
     }
 }
 
+TEST_F(MarketThings, AnOldTicketComesBackBeforeTheyRunOut) {
+    Open(R"({"use": "Touch", "name": "Slot", "at": [0, 4], "BoxCollider2D": {"size": [1, 1]},
+             "KTClickSpawner": {"poolTransform": "Pool", "runsOut": true},
+             "KTCStreetTicketMachineSpawner": {"poolChildren": ["Pool/1", "Pool/2", "Pool/3"]},
+             "children": [{"name": "Pool", "active": false, "children": [
+                {"use": "street/Ticket", "name": "1"}, {"use": "street/Ticket", "name": "2"},
+                {"use": "street/Ticket", "name": "3"}]}]})");
+    for (int print = 1; print <= 5; ++print) {
+        ASSERT_TRUE(At<KTClickSpawner>("Slot")->GenerateNewItem()) << print;
+        Wait(1);
+        EXPECT_EQ(GameObject::FindAll<KTDraggableObject>().size(), 1u) << print;
+    }
+}
+
 TEST_F(MarketThings, SignsMayShipWithoutTheirColliders) {
     Open(R"({"use": "Touch", "name": "Noodles", "at": [-3, 3], "BoxCollider2D": {"size": [1, 1], "enabled": false},
              "KTCStreetNoodleSoupSign": {"sticks": "Sticks", "posToGo": [0, 1]}, "children": [{"name": "Sticks"}]},

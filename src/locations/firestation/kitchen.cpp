@@ -63,11 +63,9 @@ class KTCSpawnInPlate : public KTBehaviour {
 
     void HandleSpawnPlate() {
         isSpawned = true;
-        if (!plate) return;
-        if (auto food = WaitingFood())
-            Serve(food);
-        else if (spawnerFood->AvailItemsCount() > 0)
-            spawnerFood->GenerateNewItem();  // calls HandleSpawnFood
+        auto food = WaitingFood();
+        if (food && plate) Serve(food);
+        if (!food && spawnerFood->AvailItemsCount() > 0) spawnerFood->GenerateNewItem();  // calls HandleSpawnFood
     }
 
     void HandleSpawnFood(KTDraggableObject* food) {

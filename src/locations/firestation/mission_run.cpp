@@ -1,6 +1,7 @@
 #include "locations/firestation/mission_run.h"
 
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
@@ -217,7 +218,9 @@ void KTCFireStationMissionButton::PlaceVehicles() {
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {
-    return KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom());
+    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    bool isCalledMenu = room && InSmallLetters(room->RoomName).find("menu") != std::string::npos;
+    return isCalledMenu || KTGeneralGameManager::Instance()->IsStartRoom(room);
 }
 
 Routine KTCFireStationMissionButton::DriveVehicle(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to) {

@@ -199,7 +199,8 @@ DESCRIBE(KTCStreetWaitingRoomStairSit, scale);
 // The slot of the ticket machine in the waiting room. Each press gives one ticket, with the next number.
 class KTCStreetTicketMachineSpawner : public KTBehaviour {
     COMPONENT(KTCStreetTicketMachineSpawner, KTBehaviour)
-    RComponent statesAnim, buttonAnim;  // of the machine
+    RComponent statesAnim, buttonAnim;          // of the machine
+    List<Ref<KTDraggableObject>> poolChildren;  // all tickets, the oldest first; if empty, no ticket comes back
 
     void Start() override {
         SetCollider(false);
@@ -213,13 +214,23 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
         SetCollider(false);
         index = (index + 1) % kNumbers;
         if (auto text = ticket->Within<TextMesh>(Inactive::Include)) text->SetText(std::to_string(index));
+        if (!poolChildren.empty()) KeepOneMore(ticket);
     }
 
   private:
+    // The oldest ticket outside comes back while the last one still waits.
+    void KeepOneMore(KTDraggableObject* ticket) {
+        std::erase(poolChildren, ticket);
+        auto isOutside = [](auto& printed) { return printed && printed->gameObject->ActiveInHierarchy(); };
+        auto oldest = std::ranges::find_if(poolChildren, isOutside);
+        bool isLast = Get<KTClickSpawner>()->AvailItemsCount() < 2;
+        if (isLast && oldest != poolChildren.end()) (*oldest)->After(0, &KTBehaviour::DestroyMe);
+        poolChildren.push_back(ticket);
+    }
+
     int index = 0;
 };
-DESCRIBE_WITH_UNUSED(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim,
-                     UNUSED_FIELD(List<Ref<KTDraggableObject>>, poolChildren));
+DESCRIBE(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim, poolChildren);
 
 // The ticket machine. A tap prints a ticket, which hangs in the slot until somebody takes it.
 class KTCStreetTicketMachine : public KTInteractive {

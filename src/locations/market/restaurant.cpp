@@ -77,7 +77,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
         auto holder = sticks->transform->Parent();
         moved = holder && holder != transform ? holder.get() : sticks->transform;
         origPos = moved->LocalPosition();
-        origRot = sticks->transform->LocalEuler().z;
+        origRot = sticks->transform->Euler().z;
     }
 
     void Switch(bool on) override {
