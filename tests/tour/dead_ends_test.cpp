@@ -114,7 +114,8 @@ void TourOfDeadEnds::ExpectThingsWithTheNamesIn(const std::string& sources) {
     for (auto* picture : All<SpriteRenderer>())
         if (picture->GetSprite()) names.insert(picture->GetSprite()->GetName());
     // Names that code gives, or that no thing in this town has yet.
-    std::set<std::string> elsewhere{"(Preview)", "transparent", "scuba", "windowleft", "Paper bag", "Milk_0"};
+    std::set<std::string> elsewhere{"(Preview)", "transparent", "scuba",   "windowleft",
+                                    "Paper bag", "Milk_0",      "accesory"};
     std::regex question(R"re(NameContains\([^;]*?, "([^"]+)"(, Letters::AnyCase)?\))re");
     int questions = 0;
     for (std::sregex_iterator match(sources.begin(), sources.end(), question), end; match != end;
