@@ -29,7 +29,7 @@ void CookingRing::SetBurning(bool burns) {
     for (auto& pan : std::vector(ring->DraggablesList()))
         if (pan && IsTeapot(pan)) SetSteaming(pan, burns);
     if (burns) {
-        Cook();
+        if (ring->Count() > 0) Cook();
         return;
     }
     StopFrying(ring->gameObject);

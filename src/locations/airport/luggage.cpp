@@ -238,6 +238,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     }
 
     void SocketRemove(KTDraggableObject* thing) {
+        if (!IsSuitcase(thing)) return;
         ShowSign(thing, nullptr);
         thing->Physics()->UpdateDragCollider();
         auto suitcase = thing->Get<KTEScannedSuitcase>();

@@ -130,7 +130,7 @@ class KTCFirestationYoutube : public KTBehaviour {
         if (!videoName.empty()) videoPlayer->clip = Assets::Load<VideoClip>(videoName);
         videoPlayer->audioSource = audioSource;
         Listen(videoPlayer->onError, &Self::HandleErrorReceived);
-        Listen(videoPlayer->onEnd, &Self::StopMedia);
+        if (!videoPlayer->loop) Listen(videoPlayer->onEnd, &Self::StopMedia);
     }
 
     void HandleFocus(bool gained) {

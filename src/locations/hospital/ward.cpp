@@ -344,7 +344,7 @@ class KTCFixLoadRotate : public KTResponse {
         if (!Socket()) return;
         for (auto& thing : Socket()->DraggablesList()) {
             auto data = thing->Get<KTEDataHolder>();
-            if (!data || !IsListed(ids, data->ints)) continue;
+            if (!data || !IsListed(ids, data->ints) || !thing->ContainsSocketTag(Socket()->socketTag)) continue;
             StraightenInSocket(thing, *Socket());
             thing->Sprites()->SetLocalRotation(thing->defaultRotation);
         }

@@ -35,7 +35,6 @@ class KTCStreetPosterChangeSprite : public KTInteractive {
 
     void Start() override { usualPicture = Get<SpriteRenderer>()->GetSprite(); }
     void OnPointerDown(Vector2) override {
-        CancelAllAfter();
         After(waitBefore, [this] { Get<SpriteRenderer>()->SetSprite(sprite); });
         After(waitBefore + timeToWait, [this] { Get<SpriteRenderer>()->SetSprite(usualPicture); });
     }
