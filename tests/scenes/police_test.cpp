@@ -322,8 +322,11 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     EXPECT_TRUE(IsThere(wheel + "Star tyre"));
     Vector2 grip = Middle("Things/Jack/Handle/Grip");  // it can be carried by its handle, too
     Slide(grip, grip + Place("Things/Points/Right point") - Place("Things/Jack"));
-    Touch("Things/Jack");
-    EXPECT_TRUE(CanTouch(car + "Right wheel/Tyre"));
+    for (float stroke : {-1.3f, 1.3f, -1.3f}) {
+        grip = Middle("Things/Jack/Handle/Grip");
+        Slide(grip, grip + Vector2(0, stroke));
+    }
+    EXPECT_TRUE(CanTouch(car + "Right wheel/Tyre")) << "the handle lifts it, too";
     At<KTDraggableObject>(car + "Right wheel/Tyre")->DestroyMe();
     Slide(Middle("Things/Jack"), from);
     Wait(40);

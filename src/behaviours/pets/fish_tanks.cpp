@@ -2,6 +2,7 @@
 #include "behaviours/animation/tapped_animation.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
 namespace {
@@ -222,6 +223,7 @@ class KTCPoliceFish : public KTBehaviour {
 
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
+        Tween::Stop(this, TweenKind::Move);
         if (shown) StartRoutine(YSwim());
     }
 
@@ -229,10 +231,14 @@ class KTCPoliceFish : public KTBehaviour {
     void Pressed() {
         fast = !fast;
         speed = fast ? fastSpeed : slowSpeed;
+        OnRoomShownOrHidden(true);  // it swims on at this speed
     }
 
     Routine YSwim() {
-        for (Swimmer self{transform, -1.086f, 1.092f};; co_await NextFrame()) self.Swim(speed * Time::Delta());
+        for (Swimmer self{transform};; self.TurnTo(!self.SwimsRight())) {
+            float end = self.SwimsRight() ? 1.092f : -1.086f;
+            co_await Tween::MoveTo(this, OnlyX(end)).Local().Speed(speed).Ease(Ease::InSine);
+        }
     }
 
     float speed = 0.2f;  // until the first tap

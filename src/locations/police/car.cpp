@@ -117,14 +117,16 @@ class KTCCarJack : public KTInteractive {
     }
 
     void HandleGripDragged(Vector2 position) {
-        constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
-        float step = lastY - position.y;                       // downwards
+        constexpr float kWhole = 1.2f, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
+        float step = lastY - position.y;                          // downwards
         lastY = position.y;
         if (!liftPoint) {
             OnPointerDrag(position);
             return;
         }
+        float before = angle;
         TurnHandle(angle - step * kTurn);
+        step = std::min(step, (before - angle) / kTurn);  // a handle that is down lifts nothing more
         if (step <= 0) return;
         if (step > kLoud) PlaySoundHere(soundAc);
         Lift(raised + step / kWhole);
@@ -241,6 +243,7 @@ class KTCPoliceCarController : public KTBehaviour {
     void WhenLoaded() override {
         auto pipe = transform->FindChild("Exhaust");
         exhaust = pipe ? pipe->Get<KTEInstantiateParticleSystem>() : Own<KTEInstantiateParticleSystem>();
+        if (!awayLock) exhaust.Stop();
         for (auto* region : gameObject->AllOwn<KTHovering>())
             region->draggableIgnoreInterogations.Add(this, &Self::IgnoreCharacter);
         for (auto& wheel : Wheels()) {

@@ -26,6 +26,7 @@ DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound, slideAfter).
 // A course for dogs, over tyres and planks and down a slide. A pet that is put on its seat runs the whole course.
 class KTCPoliceSlide : public KTBehaviour {
     COMPONENT(KTCPoliceSlide, KTBehaviour)
+    bool effectAtSeat = false;  // the effect at the end of a ride is seen where the pet is, not at its own place
 
     void WhenLoaded() override {
         Listen(Seat()->OnReceivedObject, &Self::Socket_OnReceivedObject);
@@ -57,7 +58,7 @@ class KTCPoliceSlide : public KTBehaviour {
     static constexpr auto kRest = "PetArea", kRun = "New State";  // states of its animator
     TouchLock rideLock;
 };
-DESCRIBE(KTCPoliceSlide);
+DESCRIBE(KTCPoliceSlide, effectAtSeat).ContentOnly({"effectAtSeat"});
 
 // The run on this course, with its sounds. The pet loses its hat, because the run is so fast.
 class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
@@ -94,7 +95,8 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         if (sounds) sounds->slide.Stop();
         auto seat = course ? course->Seat() : nullptr;
         if (!seat || seat->Count() == 0) return;
-        Effect(course->Within<KTEInstantiateParticleSystem>()).PlayAt(seat->WorldPosition());
+        Effect effect = course->Within<KTEInstantiateParticleSystem>();
+        course->effectAtSeat ? effect.PlayAt(seat->WorldPosition()) : effect.Play();
         course->LetPetOff();
     }
 

@@ -24,10 +24,11 @@ class KTCPoliceSand : public KTBehaviour {
     Effect particle;
     // Two sockets for each spot. The outer one has the spot's two pictures as children: open, covered.
     List<Ref<KTSocket>> outsideSocket, insideSocket;
-    List<Ref<KTClickSpawner>> spawners;  // each has one thing
+    List<Ref<KTClickSpawner>> spawners;  // each has one thing, and leaves the list when it has buried it
     Ref<AudioClip> sandSound, clickSound;
     Ref<KTSocket> firstSocket;   // optional: until its thing was taken, nothing new is buried
     bool isInCoroutine = false;  // true until something new is buried
+    bool takesAgain = false;     // an open spot takes the next thing without a tap before
 
     void WhenLoaded() override {
         for (auto& spot : Existing(outsideSocket)) {
@@ -73,11 +74,12 @@ class KTCPoliceSand : public KTBehaviour {
         if (IsCovered(spot)) particle.PlayAt(spot->WorldPosition());
         PlaySoundHere(sandSound);
         SetCovered(spot, false);
+        if (!takesAgain) spot->SetCollider(false);  // until a tap
     }
 
     void ClickPointerDown(Object* sand) {
         auto spot = As<Component>(sand)->Above<KTSocket>();
-        spot->SetCollider(true);  // content may have it off until the first tap
+        spot->SetCollider(true);
         if (spot->Count() > 0) return;
         particle.PlayAt(spot->WorldPosition());
         PlaySoundHere(clickSound);
@@ -132,13 +134,15 @@ class KTCPoliceSand : public KTBehaviour {
         if (spawnersLeft.empty()) return;
         auto* spawner = spawnersLeft[size_t(Random::Index(int(spawnersLeft.size()) - 1))];
         GetFrom<KTSocket>(spawner->spawnTarget)->SetCollider(true);
-        spawner->GenerateNewItem();
+        if (spawner->GenerateNewItem()) std::erase(spawners, spawner);
     }
 
     SocketCovers covers{this};
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound, firstSocket,
-                     isInCoroutine, UNUSED_FIELD(Ref<KTDraggableObject>, dobSpawner), UNUSED_FIELD(int, randomNumber));
+                     isInCoroutine, UNUSED_FIELD(Ref<KTDraggableObject>, dobSpawner), UNUSED_FIELD(int, randomNumber),
+                     takesAgain)
+    .ContentOnly({"takesAgain"});
 
 // On each spawner of the sand pit: a thing that was found and thrown away is buried again after a while.
 class KTCPoliceSandSpawner : public KTBehaviour {

@@ -65,8 +65,10 @@ class KTCPoliceBubbles2 : public KTBehaviour {
     void DragOverHover(KTDraggableObject* tool, Vector2 position) {
         if (IsSqueegee(tool))
             bubbles.Clear();
-        else
+        else if (IsSponge(tool))
             bubbles.PlayAt(position);
+        else
+            bubbles.SetPlaying(true);
         Listen(tool->OnPointerUp, &Self::HandleLetGo);
         if (position.x != lastX && sounds && IsHeard(tool)) sounds->StartRubbing(tool);
         lastX = position.x;

@@ -23,6 +23,7 @@ class WayUp : public KTBehaviour {
     WayUp() = default;
     void Climb(KTSocket* from, KTDraggableObject* person) {
         if (!Top() || !Exit()) return;
+        ComeDown();  // whoever still climbs
         climber = person;
         rung = from;
         climbStart = person->WorldPosition();
