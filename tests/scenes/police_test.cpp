@@ -460,7 +460,10 @@ TEST_F(Police, BoneGrowsBackUnderTheSand) {
 
 TEST_F(Police, PhotographsComeOutOfTheMachines) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
-    Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
+    Take("Things/Floor/Sergeant");
+    CarryTo("Things/Photo booth/Seat");
+    Release();
+    WaitUntil([] { return IsHeard("studio/shutter"); }, 1);
     WaitUntilThere("Things/Photo booth/Shelf/photo_booth", 4);
     GoTo(Room(), Place("Things/Printer").x);
     Wait(0.2f);

@@ -12,6 +12,7 @@ void LayOnTop(KTDraggableObject* paper, int& order) {
     constexpr int kOrders = 100;
     order = order % kOrders + 1;
     paper->SetSortingOrder(order);
+    if (auto tray = paper->Holder()) tray->UpdateSorting();  // its older papers may be from before a restart
 }
 
 // A photo machine. It takes a photo of each person who sits down.
@@ -31,6 +32,7 @@ class KTCPolicePhotograph : public PhotoBooth {
 
     void WhenLoaded() override {
         if (socket) Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Print);
         UsePaper(spawner);
     }
 
@@ -57,12 +59,18 @@ class KTCPolicePhotograph : public PhotoBooth {
     }
 
     void GenerateNewItem() {
-        constexpr float kSharp = 2;  // times the usual quality
-        auto photo = fillsPaper ? TakePhoto(kSharp) : NextSheet();
-        if (!photo) return;
-        if (!fillsPaper) PrintSquare(photo);
+        if (!NextSheet() || !ps.System()) return;  // without a flash there is no sound
         ps.Play();
         PlaySound(sound);
+    }
+
+    // Also when content asks the spawner for a photo.
+    void Print(KTDraggableObject* photo) {
+        constexpr float kSharp = 2;  // times the usual quality
+        if (fillsPaper)
+            Capture(photo, kSharp);
+        else
+            PrintSquare(photo);
         if (!falls) LayOnTop(photo, paperOrder);
         SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration, falls);
     }
@@ -91,28 +99,25 @@ class KTCPoliceScannerLights : public KTBehaviour {
     List<Ref<GameObject>> loadingList;
     Ref<SpriteRenderer> redLight, greenLight;
     Ref<GameObject> scanLight;
-
-    void Start() override {
-        if (scanLight) beamHome = scanLight->transform->LocalPosition().x;
-    }
+    float beamStart = -7.172f, beamEnd = -6.327f;  // between which scanLight sweeps, seen from its parent
 
     void BeforeSave() override {
+        if (!scan) return;
         StopAllRoutines();
         StopScan();
     }
 
     void StartWait() {
         StopAllRoutines();
-        StartRoutine(Scan());
+        scan = StartRoutine(Scan());
     }
 
   private:
     Routine Scan() {
-        constexpr float kSweep = 0.845f;
         StopScan();
         SetDone(false);
         if (scanLight)
-            Tween::MoveTo(scanLight, OnlyX(beamHome + kSweep))
+            Tween::MoveTo(scanLight, OnlyX(beamEnd))
                 .Local()
                 .Speed(0.8f)
                 .Ease(Ease::InSine)
@@ -129,7 +134,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
         SetDone(true);
     }
 
-    void LightBack() { Tween::MoveTo(scanLight, OnlyX(beamHome)).Local().Speed(0.9f).Ease(Ease::InSine); }
+    void LightBack() { Tween::MoveTo(scanLight, OnlyX(beamStart)).Local().Speed(0.9f).Ease(Ease::InSine); }
     static void SetLit(const Ref<GameObject>& mark, bool on) {
         if (mark) mark->SetActive(on);
     }
@@ -140,15 +145,16 @@ class KTCPoliceScannerLights : public KTBehaviour {
     }
 
     void StopScan() {
-        Settle(scanLight, OnlyX(beamHome));
+        Settle(scanLight, OnlyX(beamStart));
         for (auto& mark : loadingList) SetLit(mark, false);
         SetDone(true);
     }
 
-    float beamHome = 0;
+    RoutineHandle scan;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceScannerLights, loadingList, UNUSED_FIELD(RGameObject, scanner), redLight, greenLight,
-                     scanLight);
+                     scanLight, beamStart, beamEnd)
+    .ContentOnly({"beamStart", "beamEnd"});
 METHODS(KTCPoliceScannerLights, StartWait);
 
 // The camera and the paper of the printer. Without a camera, pages keep the picture that they have.
@@ -199,7 +205,9 @@ class KTCPolicePrinter : public KTBehaviour {
         }
         if (socketObj) Listen(socketObj->OnBeforeReceivedObject, &Self::RefusePhoto);
         LockUnusedBed();
+        if (spawnerObj) Listen(spawnerObj->OnDraggableSpawned, &Self::Print);
         Scanner()->UsePaper(spawnerObj);
+        if (!falls) StackPages();
     }
 
   private:
@@ -207,6 +215,14 @@ class KTCPolicePrinter : public KTBehaviour {
     static Ref<KTDraggableObject> ThingOn(const Ref<KTSocket>& bed) { return bed ? bed->FirstChild() : nullptr; }
     void RefusePhoto(KTDraggableObject* thing) {  // the photos of the photo machine fall off
         if (NameContains(thing, "photo_booth")) socketObj->Discard(thing);
+    }
+
+    // A restart spreads the pages on a tray.
+    void StackPages() {
+        auto tray = spawnerObj && spawnerObj->spawnTarget ? spawnerObj->spawnTarget->Get<KTSocket>() : nullptr;
+        if (!tray) return;
+        for (auto& page : tray->DraggablesList())
+            if (page) page->SetWorldPosition(WorldPosition() + moveTo);
     }
 
     void LockUnusedBed() {
@@ -218,22 +234,28 @@ class KTCPolicePrinter : public KTBehaviour {
 
     void Button_OnPointerDown() {
         constexpr float kPause = 6.5f;  // seconds until the next page
-        auto item = ThingOn(ThingOn(socketChar) ? socketChar : socketObj);
-        if (item) {
+        if (ScannedThing()) {
             button->LockFor(kPause);
-            if (auto page = Scanner()->NextSheet()) Print(item, page);
+            Scanner()->NextSheet();
         }
         OnPrintItem();
     }
 
+    Ref<KTDraggableObject> ScannedThing() const { return ThingOn(ThingOn(socketChar) ? socketChar : socketObj); }
     static bool IsPrintedPage(const Object* item) { return NameContains(item, "paper_"); }
-    void Print(const Ref<KTDraggableObject>& item, const Ref<KTDraggableObject>& page) {
-        constexpr float kScan = 1.3f;  // seconds
+
+    void Scan(const Ref<KTDraggableObject>& item, KTDraggableObject* page) {
         if (IsPrintedPage(item))
             page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
         else
             TakePicture(page);
         if (auto lights = scannerLights.GetTarget<KTCPoliceScannerLights>()) lights->StartWait();
+    }
+
+    // Also when content asks the spawner for a page. With nothing to be scanned, the page keeps its picture.
+    void Print(KTDraggableObject* page) {
+        constexpr float kScan = 1.3f;  // seconds
+        if (auto item = ScannedThing()) Scan(item, page);
         scanning.Begin(this, kScan, &Self::HandleScanned);
         if (!falls) LayOnTop(page, paperOrder);
         Scanner()->SlideOut(page, WorldPosition() + moveTo, kScan, duration, falls);
