@@ -181,7 +181,7 @@ TEST_F(HotelTest, MolesInOneFrameStaySideBySide) {
 }
 
 TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
-    Open(R"({"use": "hotel/StrengthTower", "at": [3, 2], "KTCHammerGame": {"testnum": 5}},
+    Open(R"({"use": "hotel/StrengthTower", "at": [3, 2], "KTCHammerGame": {"testnum": 5, "hammerOrder": 120}},
             {"use": "hotel/Sledge", "at": [-4, 0.6]}, {"use": "hotel/Sledge", "name": "Second hammer", "at": [-6, 0.6]},
             {"use": "hotel/Mallet", "at": [-8, 0.6]})");
     std::string tower = "Strength tower/";
@@ -197,6 +197,7 @@ TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
     Drop();
     auto hammer = Take("Sledgehammer");
     CarryTo(Middle(tower + "Pad/Top"));
+    EXPECT_EQ(hammer->SortingOrder(), 120);
     int highest = 0;
     for (int frame = 0; frame < 45; ++frame) {
         Frame::Advance();
@@ -513,13 +514,16 @@ TEST_F(HotelTest, EffectsOfAnyTemplateWaitForTheirMoment) {
 }
 
 TEST_F(HotelTest, AnElevatorsFloorIsSolidWhileItIsOpen) {
-    Open(R"({"use": "machines/Elevator", "at": [0, 2], "KTCHotelElevator": {"rCollider": "Here/Cabin/Floor"}, "below": {
+    Open(R"({"use": "machines/Elevator", "at": [0, 2],
+             "KTCHotelElevator": {"rCollider": "Here/Cabin/Floor", "aside": 0.3}, "below": {
                 "Here": {"children": [{"name": "Cabin", "KTIdentifier": {}, "children": [
                     {"name": "Floor", "KTIdentifier": {}, "BoxCollider2D": {"enabled": false}}]}]}}})");
     auto floor = At<Collider2D>("Elevator/Here/Cabin/Floor");
     EXPECT_FALSE(floor->Enabled());
     At("Elevator")->SendMessage("Open");
     EXPECT_TRUE(floor->Enabled());
+    Wait(1);
+    EXPECT_FLOAT_EQ(At("Elevator/First")->transform->LocalPosition().x, 0.3f);
 }
 
 TEST_F(HotelTest, ABedThatIsSwitchedOffIsEmpty) {

@@ -21,7 +21,7 @@ enum class HideTag : int32_t {
 ENUM(HideTag, CharacterGloves, CharacterHair, CharacterWig, CharacterHat, CharacterItems, CharacterAccessory,
      CharacterGlasses, CharacterMask, CharacterShoes, CharacterMouth)
 
-// Hides some kinds of things on one person.
+// Hides some kinds of things on people.
 class ThingHider : public KTBehaviour {
     COMPONENT(ThingHider, KTBehaviour)
     HideTag hideTags{};
@@ -29,25 +29,26 @@ class ThingHider : public KTBehaviour {
   protected:
     ThingHider() = default;
 
-    void StartHiding(const Ref<KTECharacterController>& person) {
-        if (character) StopHiding();
-        character = person;
-        Listen(character->OnBecameInvisible, &Self::OnCharacterMenuEnter);
-        Listen(character->OnBecameVisible, &Self::OnCharacterMenuExit);
-        ShowHideObjects(false);
+    void StartHiding(KTECharacterController* person) {
+        StopHiding(person);
+        people.push_back(person);
+        Listen(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
+        Listen(person->OnBecameVisible, &Self::OnCharacterMenuExit);
+        ShowHideObjects(person, false);
     }
 
-    void StopHiding() {
-        if (!character) return;
-        Unlisten(character->OnBecameInvisible, &Self::OnCharacterMenuEnter);
-        Unlisten(character->OnBecameVisible, &Self::OnCharacterMenuExit);
-        ShowHideObjects(true);
+    void StopHiding(KTECharacterController* person) {
+        if (!person || !IsListed(people, person)) return;
+        Unlisten(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
+        Unlisten(person->OnBecameVisible, &Self::OnCharacterMenuExit);
+        ShowHideObjects(person, true);
         if (IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig))
-            character->SortHatMaskAndWig();  // a hat may hide them, too
-        character = nullptr;
+            person->SortHatMaskAndWig();  // a hat may hide them, too
+        std::erase(people, person);
     }
 
-    void ShowHideObjects(bool show) {
+    void ShowHideObjects(Object* whose, bool show) {
+        auto* character = As<KTECharacterController>(whose);
         if (!character) return;
         auto& s = character->socketData;
         const std::pair<HideTag, List<Ref<ISensitive>>> sockets[] = {
@@ -67,16 +68,16 @@ class ThingHider : public KTBehaviour {
         }
         for (auto& [kind, regions] : sockets) {
             for (auto& region : regions)
-                if (region && IsHidden(kind)) ShowHide(region, show);
+                if (region && IsHidden(kind)) ShowHide(s, region, show);
         }
     }
 
     virtual Ref<ISensitive> LastOf(const BodySockets& sockets) const = 0;
-    virtual void ShowHide(const Ref<ISensitive>& region, bool show) { region->SetActive(show); }
-    virtual void OnCharacterMenuEnter() = 0;
-    virtual void OnCharacterMenuExit() = 0;
+    virtual void ShowHide(const BodySockets&, const Ref<ISensitive>& region, bool show) { region->SetActive(show); }
+    virtual void OnCharacterMenuEnter(Object* person) = 0;
+    virtual void OnCharacterMenuExit(Object* person) = 0;
 
-    Ref<KTECharacterController> character;
+    List<Ref<KTECharacterController>> people;  // a seat may have several
 
   private:
     bool IsHidden(HideTag kind) const { return int(hideTags) & int(kind); }
@@ -100,7 +101,7 @@ class SocketThingHider : public ThingHider {
     }
 
     void BeforeSave() override {  // rooms are saved with nothing hidden
-        ShowHideObjects(true);
+        ShowAll();
         After(0, &Self::AfterSave);
     }
 
@@ -109,27 +110,31 @@ class SocketThingHider : public ThingHider {
         if (auto person = thing->Get<KTECharacterController>()) StartHiding(person);
     }
 
-    void OnSocketRemove(KTDraggableObject* thing) {
-        if (character && character->DraggableObject() == thing) StopHiding();
+    void OnSocketRemove(KTDraggableObject* thing) { StopHiding(thing->Get<KTECharacterController>()); }
+
+    void OnCharacterMenuEnter(Object* person) override {
+        if (!discard) ShowHideObjects(person, true);
     }
 
-    void OnCharacterMenuEnter() override {
-        if (!discard) ShowHideObjects(true);
-    }
-
-    void OnCharacterMenuExit() override {
-        if (character && Get<KTSocket>()->Contains(character->DraggableObject())) ShowHideObjects(false);
+    void OnCharacterMenuExit(Object* person) override {
+        if (Get<KTSocket>()->Contains(As<KTECharacterController>(person)->DraggableObject()))
+            ShowHideObjects(person, false);
     }
 
     void AfterSave() {
-        if (character && (discard || !character->IsInMenu())) ShowHideObjects(false);
+        for (auto& person : std::vector(people))
+            if (person && (discard || !person->IsInMenu())) ShowHideObjects(person, false);
     }
 
     Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.shoes; }
 
   protected:
     SocketThingHider() = default;
-    void ShowHide(const Ref<ISensitive>& region, bool show) override {
+    void ShowAll() {
+        for (auto& person : std::vector(people)) ShowHideObjects(person, true);
+    }
+
+    void ShowHide(const BodySockets&, const Ref<ISensitive>& region, bool show) override {
         if (auto* socket = As<KTSocket>(region); socket && discard) socket->DiscardAll();
         region->SetActive(show);
     }
@@ -149,7 +154,7 @@ class KTCHideSocket : public SocketThingHider {
     bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false;
     bool leftGlove = false, rightGlove = false, accessory = false;
 
-    void SetVisible() { ShowHideObjects(true); }  // until the next person sits down
+    void SetVisible() { ShowAll(); }  // until the next person sits down
     void Awake() override {
         using enum HideTag;
         hideTags = HideTag(int(CharacterGloves) | int(CharacterHat) | int(CharacterItems) | int(CharacterAccessory) |
@@ -158,8 +163,7 @@ class KTCHideSocket : public SocketThingHider {
     }
 
   protected:
-    void ShowHide(const Ref<ISensitive>& region, bool show) override {
-        auto& s = character->socketData;
+    void ShowHide(const BodySockets& s, const Ref<ISensitive>& region, bool show) override {
         const std::pair<bool, Ref<ISensitive>> sockets[] = {{hat, s.hat},
                                                             {mask, s.mask},
                                                             {glasses, s.glasses},
@@ -171,7 +175,7 @@ class KTCHideSocket : public SocketThingHider {
         for (auto& [isChosen, socket] : sockets) {
             if (!isChosen || socket != region) continue;
             if (discard)
-                Super::ShowHide(region, show);
+                Super::ShowHide(s, region, show);
             else
                 ShowHideItems(As<KTSocket>(region), show);
         }
@@ -227,11 +231,12 @@ class KTEDraggableContentManager : public ThingHider {
     }
 
     void OnRemovedFromSocket(KTSocket* socket) {
-        if (IsListed(socketTags, socket)) StopHiding();
+        if (!IsListed(socketTags, socket)) return;
+        for (auto& person : std::vector(people)) StopHiding(person);
     }
 
-    void OnCharacterMenuEnter() override { ShowHideObjects(showHiddenObjectsInMenu); }
-    void OnCharacterMenuExit() override { ShowHideObjects(false); }
+    void OnCharacterMenuEnter(Object* person) override { ShowHideObjects(person, showHiddenObjectsInMenu); }
+    void OnCharacterMenuExit(Object* person) override { ShowHideObjects(person, false); }
     Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.mouth; }
 };
 DESCRIBE(KTEDraggableContentManager, hideTags, socketTags, showHiddenObjectsInMenu);

@@ -117,6 +117,7 @@ class KTCHotelElevator : public Elevator {
     Ref<GameObject> ElevatorDoor;           // its leaves are children
     Ref<KTClickableObject> button;          // outside
     Ref<KTRoomNavigator> button1, button2;  // a house with two floors has only one
+    float aside = 0.356f;                   // how far two buttons move apart while they grow; 0: they stay
 
     void WhenLoaded() override {
         if (button) Listen(button->OnPointerUp, &Self::Open);
@@ -144,7 +145,6 @@ class KTCHotelElevator : public Elevator {
         for (auto* part : {&colliders2, &rCollider})
             if (auto collider = part->GetTarget<Collider2D>(); collider && HasCabin()) collider->SetEnabled(open);
         if (!open) PushDrivable();
-        SpreadButtons();
         changing.Stop();
         changing = StartRoutine(YChangeButtons(open));
         if (!ElevatorDoor) return;
@@ -159,11 +159,10 @@ class KTCHotelElevator : public Elevator {
   private:
     void HandleButtonDown1() { RideTo(relevator1.GetTarget<Elevator>()); }
     void HandleButtonDown2() { RideTo(relevator2.GetTarget<Elevator>()); }
-    void SpreadButtons() const {  // if content has both at the same place
-        constexpr float kAside = 0.356f;
-        if (!button1 || !button2 || button1->LocalPosition() != button2->LocalPosition()) return;
-        button1->SetLocalPositionX(kAside);
-        button2->SetLocalPositionX(-kAside);
+    void SpreadButtons(float part) const {
+        if (!button1 || !button2 || aside == 0) return;
+        button1->SetLocalPositionX(aside * part);
+        button2->SetLocalPositionX(-aside * part);
     }
 
     List<Ref<KTClickableObject>> Buttons(bool open) const {  // those that can be pressed then; some may be null
@@ -180,11 +179,12 @@ class KTCHotelElevator : public Elevator {
             each->SetCollider(isShown);
             each->SetScale({1, 1});
         }
+        SpreadButtons(open ? 1 : 0);
     }
 
     // The buttons for the other state of the doors shrink, and then the right ones grow.
     Routine YChangeButtons(bool open) {
-        constexpr float kSmall = 0.2f, kLarge = 1.3f;
+        constexpr float kLarge = 1.3f;
         for (auto& each : Buttons(!open))
             if (each) each->SetCollider(false);
         if (open) co_await Scale(Buttons(false), 1, kLarge);
@@ -193,12 +193,13 @@ class KTCHotelElevator : public Elevator {
         co_await Scale(Buttons(open), kSmall, 1);
     }
 
-    static Routine Scale(List<Ref<KTClickableObject>> buttons, float from, float to) {
+    Routine Scale(List<Ref<KTClickableObject>> buttons, float from, float to) const {
         constexpr float kSeconds = 0.13f;
-        co_await Over(kSeconds, [=](float part) {
+        co_await Over(kSeconds, [=, this](float part) {
             float scale = Lerp(from, to, part);
             for (auto& each : buttons)
                 if (each) each->SetScale({scale, scale});
+            if (IsListed(buttons, button1)) SpreadButtons(InverseLerp(kSmall, 1, scale));
         });
     }
 
@@ -216,11 +217,13 @@ class KTCHotelElevator : public Elevator {
             KTUtilities::SetParent(car, cabin);
     }
 
-    RoutineHandle changing;  // of the buttons
+    static constexpr float kSmall = 0.2f;  // the scale of a button that appears or vanishes
+    RoutineHandle changing;                // of the buttons
 };
 DESCRIBE_WITH_UNUSED(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
                      closeSound, minPosY, maxPosY, UNUSED_FIELD(RoomInformations, thisRoom), location, ElevatorDoor,
-                     UNUSED_FIELD(Ref<GameObject>, buttons), button, button1, button2);
+                     UNUSED_FIELD(Ref<GameObject>, buttons), button, button1, button2, aside)
+    .ContentOnly({"aside"});
 METHODS(KTCHotelElevator, Open);
 
 }  // namespace

@@ -185,6 +185,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     void HandleDropped(Ref<Transform> product) override {
         product->SetLocalPosition({});
         Row().GenerateNewItem();
+        ShowTray();  // the product may still glide there
         ShowStock();
     }
 

@@ -172,6 +172,7 @@ class KTCHospitalFish : public KTInteractive {
             };
             fishPos[i] = {endOfLane(0), endOfLane(1), Random::Index(2) == 0};
             swimmers.push_back({body, fishPos[i].pos1.x, fishPos[i].pos2.x, true, fishPos[i].pos1.y});
+            body->SetLocalScale({1, 1, 1});
             swimmers.back().TurnTo(!fishPos[i].dir);
         }
         OnRoomShownOrHidden(IsRoomShown());

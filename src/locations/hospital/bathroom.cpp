@@ -50,15 +50,21 @@ class KTCHospitalShower : public KTBehaviour {
     }
 
     void LateUpdate() override {
-        if (!shower || !startLine || !IsRoomShown()) return;
-        auto* head = shower->transform;
-        auto* hoseEnd = head->ChildCount() ? head->Child(0) : head;
-        hose.Hang(startLine->Position(), hoseEnd->Position());
+        if (!shower || !IsRoomShown()) return;
+        if (isOn) washed += Time::Delta();
+        if (washed > kWash) Wash();
+        if (startLine) HangHose();
     }
 
   private:
     static constexpr float kWash = 3;  // seconds
     static constexpr int kHeldOrder = 200, kHomeOrder = 19;
+
+    void HangHose() {
+        auto* head = shower->transform;
+        auto* hoseEnd = head->ChildCount() ? head->Child(0) : head;
+        hose.Hang(startLine->Position(), hoseEnd->Position());
+    }
 
     void HandleDown() {
         Tween::Stop(shower);
@@ -81,18 +87,17 @@ class KTCHospitalShower : public KTBehaviour {
     void StartParticle() {
         PlayOrStop(particle, true);
         if (!water.IsPlaying()) water.Play();
-        CancelAfter(&Self::Wash);
-        Every(kWash, kWash, &Self::Wash);
+        isOn = true;
     }
 
     void StopParticle() {
         PlayOrStop(particle, false);
         water.Stop();
-        CancelAfter(&Self::Wash);
+        isOn = false;
     }
 
     void Wash() {
-        if (!shower || !IsRoomShown()) return;
+        washed = 0;
         auto people = LayerMask::Of("L_INTERACTIVE");
         for (auto* touched : Physics2D::OverlapBoxAll(shower->WorldPosition() + origin, boxSize, angle, people)) {
             auto person = touched->Get<KTECharacterController>();
@@ -109,6 +114,8 @@ class KTCHospitalShower : public KTBehaviour {
 
     Tube hose;
     OwnSound water;
+    bool isOn = false;
+    float washed = 0;  // seconds of running water since the last wash, while the room was shown
 };
 DESCRIBE(KTCHospitalShower, shower, startLine, lengthX, lengthY, offsetX, offsetY, origin, boxSize, angle, particle,
          anim, sound)

@@ -180,7 +180,7 @@ class KTCHammerGame : public KTBehaviour {
             Vector2 position = Vector2(hitPoint->WorldPosition()) - offset;
             StrikingHammer strike(hammer, position, position);
             int orderInHand = hammer->SortingOrder();
-            if (hammerOrder != 0) hammer->UpdateSorting(hammerOrder, SpriteLayer::S_INTERACTIVE);
+            if (hammerOrder != 0) StartRoutine(YSort(hammer));
             for (float angle : {-50.f, -120.f, hitRot}) co_await strike.Swing(angle, kSwingSeconds);
             lock.Close(hitPoint);
             tower = StartRoutine(YPlay(1 + Random::Index(kBest)));
@@ -189,6 +189,12 @@ class KTCHammerGame : public KTBehaviour {
             if (hammer && hammer->IsMoving()) hammer->UpdateSorting(orderInHand, SpriteLayer::S_DRAGGABLE);
         }
         co_await tower;
+    }
+
+    // In every frame, because the finger that holds the hammer sorts it, too.
+    Routine YSort(Ref<KTDraggableObject> hammer) const {
+        for (; hammer && hammer->lockPosition; co_await NextFrame())
+            hammer->UpdateSorting(hammerOrder, SpriteLayer::S_INTERACTIVE);
     }
 
     const Ref<AudioClip>& SoundOf(int strength) const {

@@ -15,6 +15,13 @@ void StandUp(KTDraggableObject* guest) {
     if (auto pet = guest->Get<KTEPetController>()) pet->ChangeToStanding();
 }
 
+void LetGo(KTSocket* socket, KTDraggableObject* guest) {  // who then falls or flies
+    socket->Remove(guest);
+    StandUp(guest);
+    guest->Physics()->SwitchOn();
+    guest->Physics()->SetKinematic(false);
+}
+
 // The pool, with parts of different depth. Children and floating things bob on the water, all others stand on the
 // ground. A tap splashes.
 class KTCSwimmingpool : public KTBehaviour {
@@ -250,10 +257,7 @@ class KTCJumpdeck : public KTBehaviour {
     void Jump() {
         auto guest = socket->FirstChild();
         if (!guest) return;
-        socket->Remove(guest);
-        StandUp(guest);
-        guest->Physics()->SwitchOn();
-        guest->Physics()->SetKinematic(false);
+        LetGo(socket, guest);
         Vector2 force{jumpLenght - Random::Range(-offsetX, offsetX), jumpHeight - Random::Range(-offsetY, offsetY)};
         guest->Physics()->AddForce(force, ForceMode2D::Impulse);
         guest->UpdateSorting(orderInAir == 0 ? socket->SortingOrder() : orderInAir, SpriteLayer::S_INTERACTIVE);
@@ -306,8 +310,9 @@ class KTCSlide : public KTBehaviour {
             socket->SetLocalPosition(Lerp(offset, endPoint + offset, part));
         }
         if (guest && socket->Contains(guest)) {
-            socket->Discard(guest);
-            StandUp(guest);
+            constexpr int kOrder = 26635;
+            LetGo(socket, guest);
+            guest->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
         }
         socket->SetLocalPosition({});
     }
