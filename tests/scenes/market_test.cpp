@@ -231,6 +231,12 @@ TEST_F(Dentist, LaughingGasStaysBesideItsChair) {
     EXPECT_EQ(boy->socketData.mask->Count(), 1);
     KTCameraManager::Instance()->GoToRoom("Market street");
     WaitUntilThere(holder + "Gas mask", 2);  // nobody breathes gas out of sight
+    OpenAgain();
+    Wait(1);
+    boy = At<KTECharacterController>(chair);
+    EXPECT_EQ(boy->socketData.mask->Count(), 1) << "it was saved in its holder";
+    KTCameraManager::Instance()->GoToRoom("Market street");
+    WaitUntilThere(holder + "Gas mask", 2);
     KTCameraManager::Instance()->GoToRoom("Dentist");
     Wait(1);
     EXPECT_EQ(boy->socketData.mask->Count(), 1) << "he still sits there";

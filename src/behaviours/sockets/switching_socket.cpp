@@ -25,12 +25,6 @@ void KTCHomeOnReceiveObject::Start() {
     for (auto& item : items) ColorPs(GetFrom<KTCHomeOnClickObject>(item.Target()), inside);
 }
 
-void KTCHomeOnReceiveObject::WhenLoaded() {
-    auto socket = Get<KTSocket>();
-    auto inside = socket && disableFirstReceive ? socket->FirstChild() : nullptr;
-    if (inside && !negateCurrentValue) SetItems(true, inside);
-}
-
 void KTCHomeOnReceiveObject::SetItems(bool on, const KTDraggableObject* thing) {
     bool isFirst = disableFirstReceive;
     disableFirstReceive = false;

@@ -15,7 +15,6 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
     bool disableFirstReceive = true;  // no sound and no effects for the first thing
 
     void Start() override;
-    void WhenLoaded() override;
 
   private:
     void HandleOnReceivedObject(KTDraggableObject* thing) { SetItems(true, thing); }

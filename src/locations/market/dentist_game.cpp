@@ -21,7 +21,8 @@ DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gam
               "charButton3"});
 METHODS(KTCStreetDentistMiniGameManager, StartGame, EndGame, PlayScrubSound, StopScrubSound, PlayBrushSound,
         StopBrushSound);
-DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, hiddenXPos, hiddenYPos, shownXPos, shownYPos, tooth, reach)
+DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, hiddenXPos, hiddenYPos, shownXPos, shownYPos, tooth, reach,
+         leavesAfter)
     .NotSaved();
 METHODS(KTCStreetDentistMiniGameTray, Show);
 
@@ -91,8 +92,7 @@ void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
     bool moved = Distance(position, WorldPosition()) > 0.01f;
     SetWorldPosition(position);
     if (!game) return;
-    bool isAbove = position.y > game->teethParent->Position().y;
-    if (flipOnUpperRow) SetScale({Scale().x, isAbove ? -kHeldScale : kHeldScale});
+    if (flipOnUpperRow) SetScale({Scale().x, position.y > game->MiddleOfTeeth() ? -kHeldScale : kHeldScale});
     game->UseTool(this, moved);
 }
 
@@ -222,13 +222,12 @@ void KTCStreetDentistMiniGameTray::ShowTray() {
 }
 
 bool KTCStreetDentistMiniGameTray::TakeTooth(KTCStreetDentistMiniGameTool* pliers) {
-    constexpr float kSeen = 0.8f;  // seconds that the tooth lies there
     if (!pliers->HasTooth() || Distance(pliers->Tip(), WorldPosition()) > reach) return false;
     pliers->tooth->SetActive(false);
     tooth->SetActive(true);
     Tween::MoveFrom(tooth, transform->InverseTransformPoint(pliers->tooth->transform->Position()), 0.3f).Local();
     Tween::PunchScale(this, {0.15f, 0.15f}, 0.4f);
-    After(kSeen, &Self::HideTray);
+    After(leavesAfter, &Self::HideTray);
     return true;
 }
 
@@ -292,6 +291,13 @@ void KTCStreetDentistMiniGameManager::RestartGame() {
     if (tray) tray->InstaHide();
     SetMeterShining(false);
     ShowMeter(0);
+}
+
+float KTCStreetDentistMiniGameManager::MiddleOfTeeth() const {
+    auto teeth = teethParent->gameObject->AllWithin<KTCStreetDentistMiniGameTooth>(Inactive::Include);
+    float sum = 0;
+    for (auto* tooth : teeth) sum += tooth->WorldPosition().y;
+    return teeth.empty() ? teethParent->Position().y : sum / float(teeth.size());
 }
 
 void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool, bool moved) {

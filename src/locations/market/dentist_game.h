@@ -116,6 +116,7 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
     void RestartGame();
     void EndGame() { session.End(); }
     void UseTool(KTCStreetDentistMiniGameTool* tool, bool moved);
+    float MiddleOfTeeth() const;  // the height between the upper and the lower row, in the world
     void FixedATooth(int points);
     // Content calls these by name.
     void PlayScrubSound() { cavityRemover->SetHoldSound(true); }
@@ -142,8 +143,9 @@ class KTCStreetDentistMiniGameTray : public KTBehaviour {
     COMPONENT(KTCStreetDentistMiniGameTray, KTBehaviour)
     Ref<Transform> hiddenPos, shownPos;
     float hiddenXPos = 0, hiddenYPos = 0, shownXPos = 0, shownYPos = 0;  // in the world, instead of these two
-    Ref<GameObject> tooth;  // the pulled one on the tray; the first child, unless set
-    float reach = 0.5f;     // how near the pliers must come
+    Ref<GameObject> tooth;     // the pulled one on the tray; the first child, unless set
+    float leavesAfter = 0.1f;  // seconds after it took a tooth
+    float reach = 0.5f;        // how near the pliers must come
 
     void Awake() override;
     void InstaHide();

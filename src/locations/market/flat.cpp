@@ -28,14 +28,16 @@ class KCTStreetBedroomWeather : public KTBehaviour {
         for (int i = 0; i < int(dayCycles.size()); ++i) FadeSky(dayCycles[i], i == dayTime, 0);
         FadeSky(rainBg, false, 0);
         SetRaining(false);
-        Every(waitTime, waitTime, &Self::ChangeWeather);
+        Every(waitTime, waitTime + kChange, &Self::ChangeWeather);
     }
 
   private:
+    static constexpr float kChange = 1.5f;  // seconds until the last sky is gone
+
     void ChangeWeather() {
         bool rains = Random::Value() <= rainChance;
         if (!dayCycles.empty()) {  // no time of day is seen while it rains
-            FadeSky(dayCycles[dayTime], false, 1, rains);
+            if (rains || dayCycles.size() > 1) FadeSky(dayCycles[dayTime], false, 1, rains ? 1 : 0.5f);
             dayTime = Wrap(dayTime + 1, dayCycles.size());
             if (!rains) FadeSky(dayCycles[dayTime], true, isRaining ? 0 : 1);
         }
@@ -161,6 +163,7 @@ DESCRIBE(KTCStreetUnderRugSocket);
 class KTCStreetCalendar : public KTBehaviour {
     COMPONENT(KTCStreetCalendar, KTBehaviour)
     Ref<SpriteRenderer> firstPoster, secondPoster, thirdPoster;  // each is also the socket for its sticker
+    bool needsSticker = false;  // a poster doesn't appear if its sticker was taken away in the meantime
 
     void WhenLoaded() override {
         for (auto& poster : {firstPoster, secondPoster, thirdPoster}) {
@@ -183,7 +186,10 @@ class KTCStreetCalendar : public KTBehaviour {
         auto poster = socket->Get<SpriteRenderer>();
         if (poster->Enabled() && socket->Count()) return;  // the sticker was there already when the town was opened
         poster->SetEnabled(false);
-        if (socket->Count()) After(kWait, [poster] { ShowPoster(poster); });
+        if (socket->Count())
+            After(kWait, [poster, this] {
+                if (poster) poster->SetEnabled(!needsSticker || poster->Get<KTSocket>()->Count());
+            });
     }
 
     void ShowPosters() {
@@ -194,7 +200,7 @@ class KTCStreetCalendar : public KTBehaviour {
         if (auto socket = GetFrom<KTSocket>(poster)) poster->SetEnabled(socket->Count());
     }
 };
-DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
+DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster, needsSticker).ContentOnly({"needsSticker"});
 
 // After each tap, shows one object if another one is hidden, and hides it if the other one is shown.
 class KTCStreetGetInactiveWith : public KTInteractive {

@@ -23,6 +23,8 @@ class KTCStreetMask : public KTInteractive {
             StartGas(lastWearer);
         else if (Draggable()->CurrentSocketParent() != ownerSocket)
             WatchRange();
+        else if (lastWearer)
+            WaitForWearer();
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -78,14 +80,26 @@ class KTCStreetMask : public KTInteractive {
     }
 
     void StartGas(Ref<KTECharacterController> wearer) {
-        ForgetWearer();
-        lastWearer = wearer;
-        if (wearer) {
-            Listen(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
-            Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
-        }
+        WatchWearer(wearer);
         gas.Play();
         WatchRange();
+    }
+
+    void WatchWearer(Ref<KTECharacterController> wearer) {
+        if (lastWearer) {
+            Unlisten(lastWearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
+            Unlisten(lastWearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
+        }
+        lastWearer = wearer;
+        if (!wearer) return;
+        Listen(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
+        Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
+    }
+
+    // The town was saved while the wearer was out of sight.
+    void WaitForWearer() {
+        WatchWearer(lastWearer);
+        if (!lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
     }
 
     void WatchRange() {
@@ -93,13 +107,7 @@ class KTCStreetMask : public KTInteractive {
         StartRoutine(CheckRange());
     }
 
-    void ForgetWearer() {
-        auto wearer = std::exchange(lastWearer, nullptr);
-        if (!wearer) return;
-        Unlisten(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
-        Unlisten(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
-    }
-
+    void ForgetWearer() { WatchWearer(nullptr); }
     void CurrentWearerIsOffScreen() {
         GoBack();
         Draggable()->Physics()->SetSimulated(true);  // it was switched off together with the wearer's
