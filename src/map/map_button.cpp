@@ -1,7 +1,6 @@
 #include "map/map_button.h"
 
 #include "core/basics/named_events.h"
-#include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/save_manager.h"
@@ -95,7 +94,6 @@ void GPSLayout::Awake() {
     if (changeRoom) changeRoom->SetActive(false);
     auto* sharing = KTSharing::Instance();
     Listen(sharing->onAfterLoad, &Self::AfterLoad);
-    Listen(sharing->onAfterSave, &Self::AfterSave);
     sharing->shouldLoad.emplace_back(this, &Self::ShouldLoad);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     popup = Within<KTButtonListPopup>();

@@ -30,7 +30,7 @@ class GPSLayout : public KTBehaviour {
     void AfterLoad();
     bool ShouldLoad(KTRoom* room);
     void BeforeSave() override;
-    void AfterSave();
+    void AfterSave() override;
     void RoomChanged();
     void ShowWayToMap();
     void HandlePopupOpened();

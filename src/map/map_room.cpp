@@ -35,7 +35,7 @@ void GPSMap::GoToArrivalRoom() {
 void GPSMap::Awake() {
     instance = this;
     drivingSound = LoopSound(carDrivingClip);
-    Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
+    Listen(KTSharing::Instance()->onAfterSave, &Self::ShareMap);
     Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeLoad);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
     Listen(KTGameManager::Instance()->unfocused, &Self::UnFocused);

@@ -44,7 +44,7 @@ class GPSMap : public KTBehaviour {
     static KTSaveManager::CommonData& SharedProgress();  // of all apps
     void RoomChanged(RoomInformations* room);
     void UnFocused();
-    void AfterSave(TempFileHolder& files);
+    void ShareMap(TempFileHolder& files);
     void CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHolder& files);
     void BeforeLoad();
     void AfterLoad();

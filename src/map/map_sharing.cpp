@@ -24,7 +24,7 @@ static bool HasBeenPlayed(const std::filesystem::path& appFolder) {
 }
 
 // All apps share the map room and the cars in it, so each save writes the room for all of them.
-void GPSMap::AfterSave(TempFileHolder& files) {
+void GPSMap::ShareMap(TempFileHolder& files) {
     for (auto& [temporaryFile, file] : std::vector(files.GetBuffer())) {
         if (file.filename() != kSavedRoom) continue;
         CopyToOtherApps(file, files);

@@ -1,6 +1,5 @@
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
-#include "core/persistence/sharing.h"
 #include "visit.h"
 
 namespace {
@@ -45,17 +44,6 @@ TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
     EXPECT_FALSE(At<SpriteRenderer>("Pet salon/" + machine + "Picture/Body")->Enabled());
     OpenAgain();
     EXPECT_EQ(PatternOf("Pet store/Things/Floor/Muffin"), chosen);
-}
-
-// A save that fails is tried again at once.
-TEST_F(PetstoreTest, WhatHidesIsHiddenAfterEverySave) {
-    Open(R"({"name": "Mouse", "KTIdentifier": {}},
-            {"name": "Hole", "KTCPetstoreSaveHandler": {"gameObjects": [{"active": false, "go": "../Mouse"}]}})");
-    ASSERT_FALSE(IsThere("Mouse"));
-    for (int save = 0; save < 2; ++save) KTSharing::Instance()->Save();
-    EXPECT_TRUE(IsThere("Mouse"));
-    Wait(0.1f);
-    EXPECT_FALSE(IsThere("Mouse"));
 }
 
 TEST_F(PetstoreTest, TheSeesawTipsAndRocks) {

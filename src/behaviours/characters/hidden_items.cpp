@@ -100,9 +100,10 @@ class SocketThingHider : public ThingHider {
         Listen(socket->OnRemovedObject, &Self::OnSocketRemove);
     }
 
-    void BeforeSave() override {  // rooms are saved with nothing hidden
-        ShowAll();
-        After(0, &Self::AfterSave);
+    void BeforeSave() override { ShowAll(); }  // rooms are saved with nothing hidden
+    void AfterSave() override {
+        for (auto& person : std::vector(people))
+            if (person && (discard || !person->IsInMenu())) ShowHideObjects(person, false);
     }
 
   private:
@@ -119,11 +120,6 @@ class SocketThingHider : public ThingHider {
     void OnCharacterMenuExit(Object* person) override {
         if (Get<KTSocket>()->Contains(As<KTECharacterController>(person)->DraggableObject()))
             ShowHideObjects(person, false);
-    }
-
-    void AfterSave() {
-        for (auto& person : std::vector(people))
-            if (person && (discard || !person->IsInMenu())) ShowHideObjects(person, false);
     }
 
     Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.shoes; }

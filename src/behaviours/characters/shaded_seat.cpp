@@ -12,12 +12,6 @@ void ShadedSeat::WhenLoaded() {
     if (auto guest = Socket()->FirstChild()) OnReceivedObject(guest);
 }
 
-void ShadedSeat::BeforeSave() {
-    if (!characterInSocket) return;
-    Lighten();
-    After(Delay(), &Self::Darken);
-}
-
 void ShadedSeat::OnReceivedObject(KTDraggableObject* guest) {
     OnRemovedObject(nullptr);
     characterInSocket = guest->Get<KTECharacterController>();

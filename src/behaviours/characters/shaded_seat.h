@@ -13,7 +13,8 @@ class ShadedSeat : public KTResponse {
     Ref<KTECharacterController> characterInSocket;
 
     void WhenLoaded() override;
-    void BeforeSave() override;
+    void BeforeSave() override { Lighten(); }
+    void AfterSave() override { Darken(); }
     void OnReceivedObject(KTDraggableObject* guest) override;
     void OnRemovedObject(KTDraggableObject*) override;
 

@@ -3,7 +3,6 @@
 #include "behaviours/characters/shifter_data_holder.h"
 #include "behaviours/sockets/socket_filters.h"
 #include "core/game/utilities.h"
-#include "core/persistence/sharing.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable,
@@ -16,13 +15,20 @@ void KTEDraggableShifter::Awake() {
     draggable = Draggable();
     draggable->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
     Listen(draggable->OnDestroyEvent, &Self::GiveBack);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::ShowForSave);
 }
 
 void KTEDraggableShifter::WhenLoaded() {
     if (!selectedSocket || !Places()) return;
     Places()->AddDraggableShifterToListAfterLoad(this, selectedSocket, inShifter, inModule);
     FollowCharacter();
+}
+
+// A thing that is saved while it is hidden would never be seen again. So it is shown for the save, and hidden after it.
+void KTEDraggableShifter::BeforeSave() {
+    if (character) SetActive(true);
+}
+void KTEDraggableShifter::AfterSave() {
+    if (character) FollowCharacter();
 }
 
 int KTEDraggableShifter::GetShifter(const KTSocket* socket) const {
@@ -118,12 +124,4 @@ void KTEDraggableShifter::Fall() {
     SetWorldRotation(0);
     draggable->ResetTransScaleAndRotationToDefault();
     draggable->BeginDrop();
-}
-
-// A thing that is saved while it is hidden would never be seen again. So it is shown for the save, and hidden after it.
-void KTEDraggableShifter::ShowForSave() {
-    if (character && !Active()) {
-        SetActive(true);
-        After(0, &Self::FollowCharacter);
-    }
 }

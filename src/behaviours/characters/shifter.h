@@ -15,6 +15,8 @@ class KTEDraggableShifter : public KTInteractive {
 
     void Awake() override;
     void WhenLoaded() override;
+    void BeforeSave() override;
+    void AfterSave() override;
     void OnDestroy() override { GiveBack(); }
     void OnPointerDown(Vector2 position) override;
     void OnOverSocketExit(KTSocket* socket) override;
@@ -28,7 +30,6 @@ class KTEDraggableShifter : public KTInteractive {
     void OnCharacterStateChange(CharState state);
     CharacterBehavior BehaviourFor(CharState state) const;
     void Fall();
-    void ShowForSave();
 
     Ref<KTDraggableObject> draggable;
     Ref<KTECharacterController> character;

@@ -13,8 +13,7 @@ class SlidingDoor : public KTInteractive {
     COMPONENT(SlidingDoor, KTInteractive)
 
     void BeforeSave() override {  // the leaves are saved as at their start, because Start reads their places then
-        PutLeaves(startsApart);
-        if (isApart != startsApart) After(0, &Self::PutBack);
+        for (auto& leaf : leaves) SaveAt(leaf.transform, OnlyX(leaf.PlaceWhen(startsApart)));
     }
 
   protected:
@@ -28,7 +27,6 @@ class SlidingDoor : public KTInteractive {
     }
 
     void Slide(bool open, float seconds) {
-        isApart = open;
         for (auto& leaf : leaves)
             Tween::MoveTo(leaf.transform, OnlyX(leaf.PlaceWhen(open)), seconds).Local().Ease(ease);
     }
@@ -36,8 +34,7 @@ class SlidingDoor : public KTInteractive {
     void SlideOpen(float seconds) { Slide(true, seconds); }
     void SlideShut(float seconds) { Slide(false, seconds); }
     void PutApart(bool open) {
-        isApart = open;
-        PutLeaves(open);
+        for (auto& leaf : leaves) Settle(leaf.transform, OnlyX(leaf.PlaceWhen(open)));
     }
 
   private:
@@ -46,13 +43,7 @@ class SlidingDoor : public KTInteractive {
         float shutPlace = 0, distance = 0;
         float PlaceWhen(bool open) const { return open ? shutPlace + distance : shutPlace; }
     };
-    void PutBack() { PutLeaves(isApart); }
-    void PutLeaves(bool open) {
-        for (auto& leaf : leaves) Settle(leaf.transform, OnlyX(leaf.PlaceWhen(open)));
-    }
-
     List<Leaf> leaves;
-    bool isApart = false;
 };
 DESCRIBE(SlidingDoor);
 

@@ -1,7 +1,5 @@
 #include "behaviours/toolkit/effect.h"
-#include "core/basics/saved_files.h"
 #include "core/game/audio_controller.h"
-#include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
 
 namespace {
@@ -92,10 +90,10 @@ class KTECassette : public KTInteractive {
     Ref<AudioClip> music;
 
     void BeforeSave() override { ShowOwn(); }
+    void AfterSave() override { ShowWhereItIs(); }
     void Awake() override { defaultSprite = Within<SpriteRenderer>()->GetSprite(); }  // saved with this look
     void Start() override {
         ShowWhereItIs();
-        Listen(KTSharing::Instance()->onAfterSave, &Self::ShowWhereItIs);
         tune = LoopSound(music);
         if (!tune) return;
         tune.Controller()->SetMaxDistance(15);

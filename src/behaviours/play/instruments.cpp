@@ -1,10 +1,8 @@
 #include "behaviours/play/instruments.h"
 
 #include "behaviours/characters/hands.h"
-#include "core/basics/saved_files.h"
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
-#include "core/persistence/sharing.h"
 #include "engine/object/unused_fields.h"
 
 using Tags = KTTagsDefinitions::DefaultSocketTags;
@@ -18,7 +16,6 @@ void KTEInstrument::Awake() {
 }
 
 void KTEInstrument::Start() {
-    Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
     auto socket = GetFrom<KTSocket>(transform->Parent());
     if (!socket || !(IsHand(socket) || socket->socketTag.IsEqual(Tags::CharAccessory))) return;
     if (!FindHolder()) return;

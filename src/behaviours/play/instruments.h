@@ -36,7 +36,7 @@ class KTEInstrument : public KTInteractive {
     void HandleManualAdd() { HandleInvisible(); }
     void HandleHands(bool open);  // opens or closes the hands that it needs
     void BeforeSave() override { loop.SetVolume(0); }
-    void AfterSave() { loop.SetVolume(volume); }
+    void AfterSave() override { loop.SetVolume(volume); }
 
     Ref<KTECharacterController> character;
     Ref<KTECharacterMannequin> mannequin;

@@ -2,7 +2,6 @@
 #include "behaviours/machines/photo.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/tools/over_head_tool.h"
-#include "core/basics/saved_files.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/sharing.h"
@@ -19,11 +18,7 @@ class KTETextureSaver : public KTBehaviour {
     int quality = 1;              // times 100 pixels a unit; chosen when the photo was taken
     int width = -1, height = -1;  // pixels
 
-    void Start() override {
-        Listen(KTSharing::Instance()->onAfterSave, &Self::PutBack);
-        Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad);
-    }
-
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad); }
     void OnEnable() override { OnAfterLoad(); }  // a sheet that comes out of a pool is measured at once
 
     List<uint8_t> MainSpriteBytes() const {  // the present picture as a JPEG
@@ -76,7 +71,7 @@ class KTETextureSaver : public KTBehaviour {
         if (renderer) renderer->SetSprite(nullptr);
     }
 
-    void PutBack() {
+    void AfterSave() override {
         if (auto renderer = MainSpriteRenderer()) renderer->SetSprite(picture);
     }
 

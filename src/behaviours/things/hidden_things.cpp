@@ -15,14 +15,13 @@ class KTCPetstoreSaveHandler : public KTBehaviour {
 
     void Start() override { HideAgain(); }
     void BeforeSave() override {
-        if (HasDelayedCalls()) return;  // a save that failed is tried again at once
         for (auto& [wasActive, thing] : gameObjects) {
             if (!thing) continue;
             wasActive = thing->ActiveSelf();
             thing->SetActive(true);
         }
-        After(0, &Self::HideAgain);
     }
+    void AfterSave() override { HideAgain(); }
 
   private:
     void HideAgain() {

@@ -123,6 +123,7 @@ bool KTSharing::WriteTown(const ListOfSharedItems& importedThings) {
         assetDatabase->Commit();
     });
     Raise<TempFileHolder&>(onAfterSave, files);
+    Scene::TellAfterSave();
     if (!isWritten) return false;  // the last save stays as it was
     if (auto* progress = KTSaveManager::Instance().get()) {
         progress->versioning.lastAppId = Apps::thisApp;

@@ -28,7 +28,8 @@ class KTSharing : public Saving {
     void Load() override;
     void DeleteAllSavesOfGames() override;
 
-    // The new files don't replace the old ones yet. Also raised when they couldn't be written.
+    // The new files don't replace the old ones yet. Also raised when they couldn't be written. Scripts that add no
+    // files only need AfterSave.
     Event<TempFileHolder&> onAfterSave;
     // Rooms are read once, when the scene is new. When a handler returns true, each Load reads that room again.
     List<Handler<bool(KTRoom*)>> shouldLoad;

@@ -88,6 +88,9 @@ class Event {
     void Add(Object* owner, std::function<void(Args...)> call) {
         ChangeableList().push_back(Listener(owner, std::move(call)));
     }
+    void AddOnce(Object* owner, std::function<void(Args...)> call) {
+        ChangeableList().push_back(Listener(owner, std::move(call)).Once());
+    }
 
     template <class C, class R, class B, class... P>
     void Remove(C* owner, R (B::*method)(P...)) {

@@ -29,6 +29,7 @@ class Component : public Object {
     virtual void Start() {}
     virtual void WhenLoaded() {}     // after Start, and after rooms were restored: other objects may be new then
     virtual void BeforeSave() {}     // before the town is saved: finish what a restart would find half done
+    virtual void AfterSave() {}      // when it is saved, or couldn't be: bring back what BeforeSave has put away
     virtual void Update() {}         // every frame
     virtual void LateUpdate() {}     // after all updates, routines and tweens of the frame
     virtual void PhysicsUpdate() {}  // before every physics step

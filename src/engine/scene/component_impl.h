@@ -63,7 +63,8 @@ enum Hook : unsigned {
     HookContacts = 16,
     HookLoaded = 32,
     HookSave = 64,
-    IsSeparate = 128  // not a call: the class is an ISeparate
+    HookSaved = 128,
+    IsSeparate = 256  // not a call: the class is an ISeparate
 };
 struct IContacts;  // physics/physics.h
 // A base of components whose object is never a part of the object that holds it: Own and AllOwn leave it out.
@@ -81,7 +82,7 @@ constexpr unsigned HookIfOverridden(M, unsigned hook) {
         return HookIfOverridden(&Class::Update, HookUpdate) | HookIfOverridden(&Class::LateUpdate, HookLateUpdate) | \
                HookIfOverridden(&Class::PhysicsUpdate, HookPhysicsUpdate) |                                          \
                HookIfOverridden(&Class::OnMoved, HookMoved) | HookIfOverridden(&Class::WhenLoaded, HookLoaded) |     \
-               HookIfOverridden(&Class::BeforeSave, HookSave) |                                                      \
+               HookIfOverridden(&Class::BeforeSave, HookSave) | HookIfOverridden(&Class::AfterSave, HookSaved) |     \
                (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                           \
                (std::is_base_of_v<ISeparate, Class> ? IsSeparate : 0u);                                              \
     }

@@ -54,6 +54,11 @@ static void Run(const Component* component, std::string_view hook, F&& call) {
     Lifecycle::running = before;
 }
 
+static void Call(const List<Ref<Component>>& listeners, std::string_view hook, void (Component::*call)()) {
+    for (auto& component : listeners)
+        if (component) Run(component, hook, [&] { (component.get()->*call)(); });
+}
+
 void Lifecycle::UpdateActive(const List<GameObject*>& objects) {
     // First sets the flags of all objects, then calls hooks: so each hook sees the new state of all objects.
     List<Component*> on, off;
@@ -154,13 +159,8 @@ void Lifecycle::RunStarts() {
             Run(component, "Start", [&] { component->Start(); });
             if (component->GetType().hooks & HookLoaded) listeners.push_back(component);
         }
-        CallWhenLoaded(listeners);
+        Call(listeners, "WhenLoaded", &Component::WhenLoaded);
     }
-}
-
-void Lifecycle::CallWhenLoaded(const List<Ref<Component>>& listeners) {
-    for (auto& component : listeners)
-        if (component) Run(component, "WhenLoaded", [&] { component->WhenLoaded(); });
 }
 
 List<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
@@ -173,16 +173,15 @@ List<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
 void Lifecycle::TellLoaded() {
     auto listeners = StartedWith(HookLoaded);
     RunStarts();
-    CallWhenLoaded(listeners);
+    Call(listeners, "WhenLoaded", &Component::WhenLoaded);
 }
 
-void Lifecycle::TellBeforeSave() {
-    for (auto& component : StartedWith(HookSave))
-        if (component) Run(component, "BeforeSave", [&] { component->BeforeSave(); });
-}
+void Lifecycle::TellBeforeSave() { Call(StartedWith(HookSave), "BeforeSave", &Component::BeforeSave); }
+void Lifecycle::TellAfterSave() { Call(StartedWith(HookSaved), "AfterSave", &Component::AfterSave); }
 
 void Scene::TellLoaded() { Lifecycle::TellLoaded(); }
 void Scene::TellBeforeSave() { Lifecycle::TellBeforeSave(); }
+void Scene::TellAfterSave() { Lifecycle::TellAfterSave(); }
 
 void Lifecycle::RunHook(Hook hook) {
     for (auto& list : hookLists) {

@@ -19,6 +19,7 @@ struct Lifecycle {
     static void RunStarts();  // Start and WhenLoaded of new components
     static void TellLoaded();
     static void TellBeforeSave();
+    static void TellAfterSave();
     static void RunHook(Hook hook);  // one that runs in every frame
     static void RunDelayedCalls();
     static void RunDestruction();  // destroys what is due, then frees the memory of all that died
@@ -33,7 +34,6 @@ struct Lifecycle {
     static void MarkActive(GameObject* object, bool active, List<Component*>& components);
     static void AwakeAndEnable(Component* component);
     static void CallAwake(Component* component);
-    static void CallWhenLoaded(const List<Ref<Component>>& listeners);
     static List<Ref<Component>> StartedWith(Hook hook);
     static void FreeLater(Object* dead);  // all Refs to it become null now; its memory is freed at the end of the frame
 };

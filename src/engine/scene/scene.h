@@ -41,6 +41,7 @@ class Scene {
     // Call it after rooms were restored: new components get Start, then all components get WhenLoaded.
     static void TellLoaded();
     static void TellBeforeSave();
+    static void TellAfterSave();  // once for each TellBeforeSave
 
   private:
     friend class Frame;

@@ -177,10 +177,9 @@ class KTCAirportSirenLight : public KTInteractive {
         Switch(playFromStart);
     }
 
-    void BeforeSave() override {  // a restart turns it off
-        if (!isOn) return;
-        SetAlpha(restAlpha);
-        After(0, [this] { SetAlpha(isOn ? 1 : restAlpha); });
+    void BeforeSave() override { SetAlpha(restAlpha); }  // a restart turns it off
+    void AfterSave() override {
+        if (isOn) SetAlpha(1);
     }
 
     void OnRoomShownOrHidden(bool shown) override {
@@ -290,9 +289,10 @@ class KTCAirportFireButton : public KTInteractive {
     }
 
     void BeforeSave() override {  // a restart ends the alarm, so the button is saved as if it weren't pressed
-        if (!isOn) return;
-        RaiseButton(kDepth);
-        After(0, [this] { RaiseButton(-kDepth); });
+        if (isOn) RaiseButton(kDepth);
+    }
+    void AfterSave() override {
+        if (isOn) RaiseButton(-kDepth);
     }
 
   private:

@@ -64,11 +64,8 @@ class KTCVimble1LightManager : public KTBehaviour {
         ShowDayOrNight();
     }
 
-    // Rooms are always saved with their colours of the day.
-    void BeforeSave() override {
-        SetNightColors(false);
-        After(0, &Self::ShowDayOrNight);
-    }
+    void BeforeSave() override { SetNightColors(false); }  // rooms are always saved with their colours of the day
+    void AfterSave() override { ShowDayOrNight(); }
 
   private:
     GameObject* Room() const {

@@ -77,10 +77,8 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
     RGameObject saveTarget;  // the seat of the ride
 
     void WhenLoaded() override { MoveCharacters(); }
-    void BeforeSave() override {
-        MoveRider(RideSocket(), Socket());
-        After(0, &Self::MoveCharacters);
-    }
+    void BeforeSave() override { MoveRider(RideSocket(), Socket()); }
+    void AfterSave() override { MoveCharacters(); }
 
   private:
     Ref<KTSocket> RideSocket() const { return GetFrom<KTSocket>(saveTarget.Target()); }

@@ -18,10 +18,8 @@ class KTCVimble1StaticSavePlace : public KTBehaviour {
     bool setSavePosition = false;
 
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::MoveBack); }
-    void BeforeSave() override {
-        MoveTo(saveParent, setSavePosition, saveLocalPosition);
-        After(0, &Self::MoveBack);
-    }
+    void BeforeSave() override { MoveTo(saveParent, setSavePosition, saveLocalPosition); }
+    void AfterSave() override { MoveBack(); }
 
   private:
     void MoveBack() { MoveTo(staticParent, setStaticPosition, staticLocalPosition); }
@@ -44,16 +42,13 @@ class KTCVimble1StaticSocket : public KTBehaviour {
     RGameObject inGameParent, onSaveParent;
 
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::MoveBack); }
-    void BeforeSave() override {
-        if (!inGameParent.IsAssigned() || !onSaveParent.IsAssigned()) return;
-        transform->SetParent(onSaveParent.Target()->transform);
-        After(0, &Self::MoveBack);
-    }
+    void BeforeSave() override { MoveTo(onSaveParent); }
+    void AfterSave() override { MoveBack(); }
 
   private:
-    void MoveBack() {
-        if (inGameParent.IsAssigned() && onSaveParent.IsAssigned())
-            transform->SetParent(inGameParent.Target()->transform);
+    void MoveBack() { MoveTo(inGameParent); }
+    void MoveTo(const RGameObject& parent) {
+        if (inGameParent.IsAssigned() && onSaveParent.IsAssigned()) transform->SetParent(parent.Target()->transform);
     }
 };
 DESCRIBE(KTCVimble1StaticSocket, inGameParent, onSaveParent).NotSaved();

@@ -156,9 +156,10 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
 
     // A new photo exists only in memory and can't be saved. The screen shows it again after the save.
     void BeforeSave() override {
-        if (!photo) return;
-        After(0, [this, shown = photo] { SetScreen(shown); });
-        SetScreen(nullptr);
+        if (photo && screen) screen->SetSprite(nullptr);
+    }
+    void AfterSave() override {
+        if (photo) SetScreen(photo);
     }
 
   protected:

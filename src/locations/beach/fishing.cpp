@@ -29,11 +29,8 @@ class FishingPlace : public KTBehaviour {
         if (auto person = seat->FirstChild()) HandleOnCharacterReceived(person);
     }
 
-    void BeforeSave() override {
-        bool wasFishing = bool(rod);
-        PutRodAway();
-        if (wasFishing) After(1, &Self::StartFishing);
-    }
+    void BeforeSave() override { PutRodAway(); }
+    void AfterSave() override { StartFishing(); }
 
   protected:
     FishingPlace() = default;

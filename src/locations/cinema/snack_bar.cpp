@@ -122,10 +122,8 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         UpdateShelves();
     }
 
-    void BeforeSave() override {  // a restart finds both doors shut
-        RaiseOpenDoors(-kInFront);
-        After(0, [this] { RaiseOpenDoors(kInFront); });
-    }
+    void BeforeSave() override { RaiseOpenDoors(-kInFront); }  // a restart finds both doors shut
+    void AfterSave() override { RaiseOpenDoors(kInFront); }
 
   private:
     static constexpr int kInFront = 2;  // sorting orders

@@ -27,10 +27,9 @@ class KTCDaycareCurtain : public SwitchedProp {
     void WhenLoaded() override { FitCover(isOn); }
     void BeforeSave() override {  // the next start finds the whole area, and the blind where it is down
         if (!cover) FitCover(false);
-        if (downAtZero) return;
-        if (std::exchange(isOn, false)) After(0, [this] { Switch(true); });  // it goes up again after a pause
-        Settle(curtain, OnlyY(downY));
+        if (!downAtZero) SaveAt(curtain, OnlyY(downY));
     }
+    void AfterSave() override { FitCover(isOn); }
 
   private:
     void Switch(bool up) override {

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/game/singletons.h"
 #include "core/objects/camera_manager.h"
 
@@ -27,13 +28,17 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     }
 
     void BeforeSave() override {
-        bool mustPark = !waitsAtZero && (IsHere() || IsMoving());  // the next start takes it to wait where it stands
-        if (!IsMoving() && !mustPark) return;
-        if (mustPark && drive != Drive::Away) After(0, &Self::ReturnToStop);
-        StopAllRoutines();
-        if (mustPark) drive = Drive::Away;
-        EndDrive();
-        PutAtStartOrEnd(doorAnim, IsHere());
+        if (IsMoving()) {
+            StopAllRoutines();
+            EndDrive();
+            PutAtStartOrEnd(doorAnim, IsHere());
+        }
+        if (waitsAtZero || !IsHere()) return;
+        PutAtStart(doorAnim);
+        SaveAt(this, OnlyX(parkedX));  // the next start takes it to wait where it stands
+    }
+    void AfterSave() override {
+        if (!waitsAtZero && IsHere()) PutAtEnd(doorAnim);
     }
 
     bool IsHere() const { return LocalPosition().x > parkedX + roadX / 2; }
@@ -64,13 +69,6 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         EndDrive();
     }
 
-    void ReturnToStop() {  // after a pause
-        drive = Drive::ToStop;
-        EndDrive();
-        PutAtEnd(doorAnim);
-        engine.Play();
-    }
-
     void EndDrive() {
         SetLocalPositionX(parkedX + (drive == Drive::ToStop ? roadX : 0));
         if (drive == Drive::Away) engine.Stop();
@@ -99,7 +97,7 @@ class KTCPreschoolBusLights : public KTInteractive {
     COMPONENT(KTCPreschoolBusLights, KTInteractive)
     List<Ref<Sprite>> lightStates;  // the red lamp dark and lit, the green one dark and lit
 
-    void WhenLoaded() override { After(0, &Self::ShowLamps); }  // the bus may come back from a pause
+    void WhenLoaded() override { ShowLamps(); }
     void OnPointerDown(Vector2) override {
         if (Bus() && !Bus()->IsMoving()) StartRoutine(CallBus());
     }
@@ -139,10 +137,7 @@ class KTCPreschoolBusWindow : public KTInteractive {
 
     void WhenLoaded() override { SetLocalPositionY(IsOpen() ? shutY - 1 : shutY); }  // it may have been saved half-way
     void BeforeSave() override {
-        if (shutAtZero) return;
-        sliding.Stop();
-        if (IsOpen()) After(0, [this] { SetLocalPositionY(shutY - 1); });  // also open after a pause
-        SetLocalPositionY(shutY);
+        if (!shutAtZero) SaveAt(this, OnlyY(shutY));
     }
 
     void OnPointerDown(Vector2) override {

@@ -33,11 +33,8 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
         if (animator) animator->Play("default");
     }
 
-    void BeforeSave() override {
-        PlayDefault();
-        After(0, &Self::UpdateAnimation);
-    }
-
+    void BeforeSave() override { PlayDefault(); }
+    void AfterSave() override { UpdateAnimation(); }
     void UpdateAnimation() {
         if (socket && socket->Count()) PlayMoving();
     }

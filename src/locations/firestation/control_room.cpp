@@ -30,9 +30,9 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
 
     void BeforeSave() override {  // all is saved in its first place, because Start reads that place
         for (auto* part : {&panel, &upper, &lower}) Settle(part->what, part->firstPlace);
-        After(0, [this] {
-            for (auto* part : {&panel, &upper, &lower}) PlaceAt(part->what, part->Place());
-        });
+    }
+    void AfterSave() override {
+        for (auto* part : {&panel, &upper, &lower}) PlaceAt(part->what, part->Place());
     }
 
   private:

@@ -57,29 +57,23 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        if (Draggable()->DoNotHaveASocketParent()) LieOnFloor();
+        if (IsFree()) LieOnFloor();
     }
-
     void BeforeSave() override {  // the weight is saved upright, because Start reads the upright shape
-        if (!isLying) return;
-        StandUpright();
-        After(0, &Self::LieOnFloor);
+        if (IsFree()) StandUpright();
     }
-
-    void OnPointerDown(Vector2) override {
-        CancelAfter(&Self::LieOnFloor);
-        StandUpright();
-    }
+    void AfterSave() override { WhenLoaded(); }
+    void OnPointerDown(Vector2) override { StandUpright(); }
 
     void OnGroundDroped(const Collision2D&) override { LieOnFloor(); }
     void OnGroundPlaced(Collider2D*) override { LieOnFloor(); }
 
   private:
-    void StandUpright() { SetPose(false, 0, {}, bxcdSize, bxcdOffset); }
-    void LieOnFloor() { SetPose(true, angleOnGround, {adjustSide, adjustHeight}, onFloor->Size(), onFloor->Offset()); }
+    bool IsFree() { return Draggable()->DoNotHaveASocketParent(); }
+    void StandUpright() { SetPose(0, {}, bxcdSize, bxcdOffset); }
+    void LieOnFloor() { SetPose(angleOnGround, {adjustSide, adjustHeight}, onFloor->Size(), onFloor->Offset()); }
 
-    void SetPose(bool down, float angle, Vector2 place, Vector2 size, Vector2 offset) {
-        isLying = down;
+    void SetPose(float angle, Vector2 place, Vector2 size, Vector2 offset) {
         if (toAdjust) {
             toAdjust->SetEuler({0, 0, angle});
             toAdjust->SetLocalPosition(place);
@@ -90,7 +84,6 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     }
 
     Vector2 bxcdSize, bxcdOffset;  // the collider's shape while the weight is upright
-    bool isLying = false;
 };
 DESCRIBE(KTCFireStationRotateBarbellWeight, angleOnGround, adjustHeight, adjustSide, toAdjust, onFloor).NotSaved();
 

@@ -29,10 +29,8 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         LetIn();
     }
 
-    void BeforeSave() override {  // the door is saved as at its start, because WhenLoaded reads its place then
-        PlaceDoor(startsOpen);
-        After(0, &Self::SettleDoor);
-    }
+    void BeforeSave() override { PlaceDoor(startsOpen); }  // because WhenLoaded reads its place after a restart
+    void AfterSave() override { SettleDoor(); }
 
     void OnPointerDown(Vector2) override { Slide(); }
     void CloseDoor() {

@@ -175,10 +175,9 @@ class KTCCapac : public KTInteractive {
     void WhenLoaded() override { UpdateCover(); }
     void BeforeSave() override {  // after a restart a socket has only the things that were active
         auto socket = Draggable()->CurrentSocketParent();
-        if (!socket || !socket->HasTag(socketTag)) return;
-        SetCovered(socket, false);
-        After(0, &Self::UpdateCover);
+        if (socket && socket->HasTag(socketTag)) SetCovered(socket, false);
     }
+    void AfterSave() override { UpdateCover(); }
 
     bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void OnOverSocketRecieve(KTSocket* socket) override {

@@ -28,8 +28,8 @@ class KTCSuitcase : public KTBehaviour {
             thing->SetActive(true);
             thing->transform->SetSiblingIndex(thing->transform->Parent()->ChildCount() - 1);
         }
-        After(0, &Self::ShowSame);
     }
+    void AfterSave() override { ShowSame(); }
 
   private:
     bool IgnoreNotCloth(KTDraggableObject* thing) { return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>(); }

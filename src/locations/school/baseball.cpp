@@ -41,8 +41,8 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         CancelAfter(&Self::RepairWindow);
         StopPlaying();
         RepairWindow();
-        After(0, &Self::PlayGame);
     }
+    void AfterSave() override { PlayGame(); }
 
   private:
     struct Player {

@@ -199,9 +199,10 @@ class KTCSchoolSpeakers : public SwitchedProp {
     }
 
     void BeforeSave() override {
-        if (!isOn) return;
-        SetPulsing(false);
-        After(0, [this] { SetPulsing(isOn); });
+        if (isOn) SetPulsing(false);
+    }
+    void AfterSave() override {
+        if (isOn) SetPulsing(true);
     }
 
     void Switch(bool on) override {

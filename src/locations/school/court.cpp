@@ -35,6 +35,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
 
     void WhenLoaded() override;
     void BeforeSave() override;
+    void AfterSave() override { PlayAgain(); }  // the game goes on, also after a restart
     void SetPath(const Ref<KTCSchoolGamesSocket>& first);
     Ref<KTDraggableObject> StopPlaying();  // answers the volleyball if it flew and is back in its hand now
     bool IsForCurrentGame(const KTEDataHolder* thing) const {
@@ -117,7 +118,6 @@ void KTCSchoolGamesManager::WhenLoaded() {
     PlayAgain();
 }
 
-// The game goes on afterwards, and after a restart.
 void KTCSchoolGamesManager::BeforeSave() {
     if (switching) {
         switching.Stop();
@@ -125,7 +125,6 @@ void KTCSchoolGamesManager::BeforeSave() {
         changeLock.Open();
     }
     StopPlaying();
-    After(0, &Self::PlayAgain);
 }
 
 void KTCSchoolGamesManager::HandleGameChange() {

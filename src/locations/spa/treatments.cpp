@@ -4,8 +4,6 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
-#include "core/basics/saved_files.h"
-#include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 
@@ -21,11 +19,7 @@ class KTCSpaFootMassage : public KTBehaviour {
     Ref<AudioClip> switchOnSound, switchOffSound, onLoop;
     Ref<KTECharacterController> charInSocket;
 
-    void Start() override {
-        kneading = LoopSound(onLoop, 0.5f);
-        Listen(KTSharing::Instance()->onAfterSave, &Self::Character_OnBecameVisible);
-    }
-
+    void Start() override { kneading = LoopSound(onLoop, 0.5f); }
     void WhenLoaded() override {
         auto socket = Get<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
@@ -40,6 +34,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         Settle(seat.Target(), OnlyY(heights->x));
         Settle(this, OnlyY(heights->y));
     }
+    void AfterSave() override { SetShoesVisible(false); }
 
   private:
     void Socket_OnReceivedObject(KTDraggableObject* guest) {

@@ -246,6 +246,37 @@ TEST_F(SafetyTest, ADiskThatRefusesOneWriteWhileTheTownClosesTakesTheNext) {
     }
 }
 
+// Where a thing and all below it are, and which of them are shown.
+std::string LookOf(const Transform* thing) {
+    Vector2 place = thing->LocalPosition();
+    std::string look = thing->gameObject->name + (thing->gameObject->ActiveSelf() ? " at " : " hidden at ") +
+                       std::to_string(place.x) + ", " + std::to_string(place.y) + "\n";
+    for (auto* part : thing->Children()) look += LookOf(part);
+    return look;
+}
+
+// The door is saved shut, the gift in the sky and the mouse before its hole. A save that fails is tried again at once.
+TEST_F(SafetyTest, ASaveChangesNothingThatAChildSees) {
+    Furnish(
+        R"({"name": "Door", "KTCBakerySlidingDoors": {"isOpen": true, "leftDoor": "Leaf"}, "children": [{"name": "Leaf"}]},
+        {"name": "Gift", "at": [9, 12], "KTCAirportGiftParachute": {"waitTime": 0, "timeToMoveDown": 0.1}},
+        {"name": "Mouse"},
+        {"name": "Hole", "KTCPetstoreSaveHandler": {"gameObjects": [{"active": false, "go": "../Mouse"}]}})");
+    Open();
+    auto look = [] { return LookOf(GameObject::Find("Kitchen")->transform); };
+    std::string before = look();
+    for (auto* seen : {"Leaf at -1.15", "Gift at 9.000000, 0.0", "Mouse hidden"})
+        EXPECT_NE(before.find(seen), before.npos) << before;
+    for (int call = 1, calls = 1; call <= calls && !HasFailure(); ++call) {
+        SCOPED_TRACE("call " + std::to_string(call));
+        LogCapture log;
+        FailingDisk disk(Shared(), call);
+        KTSharing::Instance()->Save();
+        calls = disk.Calls();
+        EXPECT_EQ(look(), before) << log.All();
+    }
+}
+
 TEST_F(SafetyTest, ARoomThatCantBeReadForLongIsThereAtTheNextStart) {
     Open();
     SetNumber(1);

@@ -1,6 +1,6 @@
 #include "locations/airport/aircraft/doors.h"
 
-#include "engine/animate/tween.h"
+#include "behaviours/toolkit/settle.h"
 #include "locations/airport/aircraft/flight.h"
 
 DESCRIBE(KTCAirportStartAllParticles).NotSaved();
@@ -31,11 +31,7 @@ void AircraftDoor::Start() {
 void AircraftDoor::OnPointerDown(Vector2) { SetOpen(!opened); }
 
 // An open door is saved in its shut place, because Start takes the saved place as that.
-void AircraftDoor::BeforeSave() {
-    float place = LocalPosition().x;
-    SetLocalPositionX(moveBackPos);
-    After(0, [place, this] { SetLocalPositionX(place); });
-}
+void AircraftDoor::BeforeSave() { SaveAt(this, OnlyX(moveBackPos)); }
 
 void AircraftDoor::BlockDoor(float seconds) {
     if (opened) SetOpen(false);

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/town/heart.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -69,11 +70,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override { isOpened = true; }
-    void BeforeSave() override {  // the box is saved in the sky, because Start takes its place as that in the sky
-        Vector2 place = LocalPosition();
-        SetLocalPosition(skyPosition);
-        After(0, [place, this] { SetLocalPosition(place); });
-    }
+    void BeforeSave() override { SaveAt(this, skyPosition); }  // Start takes the saved place for that in the sky
 
   private:
     enum Gift { Paint, Sticker, Heart };
