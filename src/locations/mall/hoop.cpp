@@ -86,6 +86,7 @@ class KTCMallBasketHoop : public Hoop {
 
     void BeforeSave() override {
         Super::BeforeSave();
+        StopAllRoutines();  // of balls that fall
         for (auto& ball : std::vector(moving)) LayDown(ball.get());
         Reset();
     }
