@@ -8,10 +8,7 @@ DESCRIBE(PhotoBooth).NotSaved();
 void PhotoBooth::UsePaper(const Ref<KTClickSpawner>& spawner) { paper = spawner; }
 
 Ref<KTDraggableObject> PhotoBooth::NextSheet() {
-    if (!paper) return nullptr;
-    if (!paper->GenerateNewItem()) return nullptr;
-    auto sheet = paper->SpawnedDraggable();
-    return sheet;
+    return paper && paper->GenerateNewItem() ? paper->SpawnedDraggable() : nullptr;
 }
 
 Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
@@ -20,8 +17,17 @@ Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
     return photo;
 }
 
+// A way that has ended serves the next sheet, so that there are never more than sheets that slide at once.
+TimedWork& PhotoBooth::WayOf(KTDraggableObject* sheet) {
+    auto ended = std::ranges::find_if(sliding, [](auto& photo) { return !photo.second; });
+    if (sliding.contains(sheet) || ended == sliding.end()) return sliding[sheet];
+    auto way = sliding.extract(ended);
+    way.key() = sheet;
+    return sliding.insert(std::move(way)).position->second;
+}
+
 void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls) {
-    auto& way = sliding[sheet];
+    auto& way = WayOf(sheet);
     Ref<KTDraggableObject> page = sheet;
     Tween::MoveTo(sheet, position, seconds).Delay(delay).Ease(Ease::Linear);
     way.Begin(this, delay + seconds, [page, position, falls] {

@@ -33,6 +33,7 @@ class PhotoBooth : public KTCMallPhoto {
     }
 
   private:
+    TimedWork& WayOf(KTDraggableObject* sheet);
     Ref<KTClickSpawner> paper;
     std::map<Object*, TimedWork> sliding;  // of each photo
 };
