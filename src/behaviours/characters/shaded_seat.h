@@ -16,6 +16,8 @@ class ShadedSeat : public KTResponse {
     void BeforeSave() override;
     void OnReceivedObject(KTDraggableObject* guest) override;
     void OnRemovedObject(KTDraggableObject*) override;
+    void OnGuestHidden(KTDraggableObject*) override { Lighten(); }
+    void OnGuestSeen(KTDraggableObject*) override { Darken(); }
 
   protected:
     ShadedSeat() = default;

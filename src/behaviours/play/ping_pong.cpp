@@ -29,6 +29,14 @@ class KTCPingPongTableSocket : public PlayersPlace {
         Table()->StopPlaying();
     }
 
+    void OnGuestHidden(KTDraggableObject*) override {  // the other player goes on alone
+        rackets.clear();
+        auto table = Table();
+        table->StopPlaying();
+        auto otherPlace = table->leftSocket == this ? table->rightSocket : table->leftSocket;
+        if (otherPlace && otherPlace->HasPlayer()) table->SetPath(otherPlace);
+    }
+
     void GetRacketsInSocket() {
         rackets.clear();
         for (auto* racket : gameObject->AllWithin<KTEPingPongRacket>()) {
@@ -40,14 +48,6 @@ class KTCPingPongTableSocket : public PlayersPlace {
 
   protected:
     void Play() override { Table()->SetPath(this); }
-    // The other player goes on alone.
-    void CharacterBecameInvisible() override {
-        rackets.clear();
-        auto table = Table();
-        table->StopPlaying();
-        auto otherPlace = table->leftSocket == this ? table->rightSocket : table->leftSocket;
-        if (otherPlace && otherPlace->HasPlayer()) table->SetPath(otherPlace);
-    }
 
   private:
     Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
