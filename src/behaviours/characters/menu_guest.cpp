@@ -117,13 +117,12 @@ void MenuGuest::PrepareForMenu() {
 }
 
 void MenuGuest::SaveState() {
-    saved = {transform->Parent(),
-             transform->LocalPosition(),
-             transform->LocalScale(),
-             transform->LocalRotation(),
-             _charState,
-             false,
-             Draggable()->SortingOrder()};
+    saved = {.parent = transform->Parent(),
+             .position = transform->LocalPosition(),
+             .scale = transform->LocalScale(),
+             .rotation = transform->LocalRotation(),
+             .state = _charState,
+             .order = Draggable()->SortingOrder()};
 }
 
 void MenuGuest::RestoreState(bool fullRestore) {
