@@ -17,17 +17,8 @@ Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
     return photo;
 }
 
-// A way that has ended serves the next sheet, so that there are never more than sheets that slide at once.
-TimedWork& PhotoBooth::WayOf(KTDraggableObject* sheet) {
-    auto ended = std::ranges::find_if(sliding, [](auto& photo) { return !photo.second; });
-    if (sliding.contains(sheet) || ended == sliding.end()) return sliding[sheet];
-    auto way = sliding.extract(ended);
-    way.key() = sheet;
-    return sliding.insert(std::move(way)).position->second;
-}
-
 void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls) {
-    auto& way = WayOf(sheet);
+    auto& way = sliding.Of(sheet);
     Ref<KTDraggableObject> page = sheet;
     Tween::MoveTo(sheet, position, seconds).Delay(delay).Ease(Ease::Linear);
     way.Begin(this, delay + seconds, [page, position, falls] {
