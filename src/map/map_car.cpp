@@ -35,6 +35,8 @@ void GPSMapCar::Awake() {
         sockets.push_back(socket);
         Listen(socket->OnReceivedObject, &Self::SocketReceivedObject);
         Listen(socket->OnRemovedObject, &Self::SocketRemovedObject);
+        Listen(socket->OnGuestHidden, &Self::CharacterEnterMenu);
+        Listen(socket->OnGuestSeen, &Self::CharacterExitMenu);
         socket->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
     }
     enterSound = KeepSound(entering);

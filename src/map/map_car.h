@@ -72,8 +72,8 @@ class GPSMapCar : public KTBehaviour {
     void SocketReceivedObject(KTDraggableObject* thing);
     void SocketRemovedObject(KTDraggableObject* thing);
     void HandlePassengerChanged();
-    void CharacterEnterMenu(Object* sender);
-    void CharacterExitMenu(Object* sender);
+    void CharacterEnterMenu(KTDraggableObject* thing) { SocketRemovedObject(thing); }
+    void CharacterExitMenu(KTDraggableObject* thing) { SocketReceivedObject(thing); }
     void SetupCharacterInCar(KTECharacterController* character);
     void SetupCharacterOutOfCar(KTECharacterController* character);
     Routine SilenceInstruments(Ref<KTECharacterController> character);

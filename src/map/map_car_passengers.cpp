@@ -9,9 +9,8 @@
 #include "map/map_car.h"
 #include "map/map_room.h"
 
-static KTECharacterController* PersonOf(Object* thing) {
-    auto* component = As<Component>(thing);
-    return GetFrom<KTECharacterController>(component).get();
+static KTECharacterController* PersonOf(KTDraggableObject* thing) {
+    return GetFrom<KTECharacterController>(thing).get();
 }
 
 bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* thing) { return !PersonOf(thing); }
@@ -23,27 +22,11 @@ bool GPSMapCar::IsForSeat(KTDraggableObject* thing) {
 }
 
 void GPSMapCar::SocketReceivedObject(KTDraggableObject* thing) {
-    auto* person = PersonOf(thing);
-    if (!person) return;
-    SetupCharacterInCar(person);
-    Listen(person->OnBecameInvisible, &Self::CharacterEnterMenu);
-    Listen(person->OnBecameVisible, &Self::CharacterExitMenu);
+    if (auto* person = PersonOf(thing)) SetupCharacterInCar(person);
 }
 
 void GPSMapCar::SocketRemovedObject(KTDraggableObject* thing) {
-    auto* person = PersonOf(thing);
-    if (!person) return;
-    SetupCharacterOutOfCar(person);
-    Unlisten(person->OnBecameInvisible, &Self::CharacterEnterMenu);
-    Unlisten(person->OnBecameVisible, &Self::CharacterExitMenu);
-}
-
-void GPSMapCar::CharacterEnterMenu(Object* sender) {
-    if (auto* person = PersonOf(sender)) SetupCharacterOutOfCar(person);
-}
-
-void GPSMapCar::CharacterExitMenu(Object* sender) {
-    if (auto* person = PersonOf(sender)) SetupCharacterInCar(person);
+    if (auto* person = PersonOf(thing)) SetupCharacterOutOfCar(person);
 }
 
 // A passenger has lost something that they wore or held. All passengers are set up for the car again.

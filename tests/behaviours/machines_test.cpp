@@ -234,6 +234,7 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
     EXPECT_LT(leafX("Entrance/Left"), shut - 1);
     OpenAgain();
     EXPECT_NEAR(leafX("Entrance/Left"), shut, 0.01f);
+    EXPECT_TRUE(IsThere("Entrance/Red"));
     EXPECT_NEAR(leafX("Garage/left 1"), garage, 0.01f);
     EXPECT_TRUE(At<SpriteRenderer>("Bathroom/Door/left open")->Enabled()) << "it is as it was left";
     Touch(Place("Bathroom") + Vector2(-1.1f, 2));

@@ -1,3 +1,4 @@
+#include "behaviours/characters/builder/made_person.h"
 #include "behaviours/characters/character.h"
 #include "engine/scene/content.h"
 #include "engine/ui/image.h"
@@ -23,6 +24,10 @@ TEST_F(PeopleSettings, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     EXPECT_EQ(made->visualData.hairSprite->GetName(), "characters/hair/curls");
     EXPECT_EQ(made->visualData.eyesCloseRenderer->GetSprite()->GetName(), "toys/ball");
     EXPECT_EQ(made->socketData.outfit->FirstChild()->GetName(), "Hoodie");
+
+    DestroyNow(At("Builder"));
+    auto* inTown = MadePerson::All().back().Create(GameObject::Create("Town")->transform, {});
+    EXPECT_EQ(inTown->visualData.hairSprite->GetName(), "characters/hair/curls") << "the model has gone";
 }
 
 TEST_F(PeopleSettings, PeopleInTheBuildersSceneAreChangedAndNewOnesLookLikeTheTemplate) {

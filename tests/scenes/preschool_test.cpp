@@ -427,6 +427,11 @@ TEST_F(PreschoolTest, TwoMayLieInOneBed) {
     OpenAgain();
     Wait(0.5f);
     EXPECT_FALSE(person("Girl")->visualData.AreEyesOpen() || person("Boy")->visualData.AreEyesOpen());
+    SlideOutOfView(person("Girl"));
+    EXPECT_TRUE(canHold("Girl")) << "in the menu strip";
+    EXPECT_FALSE(canHold("Boy"));
+    SlideIntoView(person("Girl"));
+    EXPECT_FALSE(canHold("Girl"));
     Put("Bed/Boy", OnFloor(6));
     EXPECT_TRUE(canHold("Boy"));
     EXPECT_FALSE(canHold("Girl"));

@@ -26,7 +26,7 @@ DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, ha
 
 List<KTECharacterController*> KTECharacterController::characters;
 
-List<Ref<KTSocket>> KTECharacterController::BodySockets() const {
+List<Ref<KTSocket>> KTECharacterController::GetBodySockets() const {
     auto& s = socketData;
     return {s.accesory, s.glasses,   s.hat,      s.gloveLeft, s.gloveRight, s.mask,
             s.neck,     s.rightHand, s.leftHand, s.wig,       s.outfit,     s.shoes};
@@ -40,7 +40,7 @@ void KTECharacterController::Awake() {
         LogError("<b>Please make sure you update the Character" + GetName() +
                      "</b>\nSelect the character, Click ''Character Editor'' and close the new window. Done.",
                  this);
-    for (auto& socket : BodySockets())
+    for (auto& socket : GetBodySockets())
         if (socket) Listen(socket->OnReceivedObject, &Self::SocketRecieve);
     for (auto& hand : Hands()) {
         hand->draggableIgnoreInterogations.Add(this, &Self::SocketIgnoreChecks_Hands);

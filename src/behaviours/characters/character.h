@@ -96,7 +96,7 @@ class KTECharacterController : public MenuGuest {
     void HandleUnseen() override;
 
   private:
-    List<Ref<KTSocket>> BodySockets() const;  // all twelve
+    List<Ref<KTSocket>> GetBodySockets() const;  // all twelve
     void SetWigActive(bool isActive);
     void MouthOffset(KTEEmotions* emotions);
     void SetFaceRenderersPosition();

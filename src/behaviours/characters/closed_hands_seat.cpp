@@ -13,24 +13,18 @@ void ClosedHandsSeat::Watch(const Ref<KTSocket>& seat) {
     if (!seat) return;
     Listen(seat->OnReceivedObject, &Self::HandleSit);
     Listen(seat->OnRemovedObject, &Self::HandleStand);
+    Listen(seat->OnGuestSeen, &Self::HandleSit);
+    Listen(seat->OnGuestHidden, &Self::HandleStand);
     for (auto& guest : std::vector(seat->DraggablesList())) HandleSit(guest);
 }
 
 void ClosedHandsSeat::HandleSit(KTDraggableObject* guest) {
-    auto person = guest->Get<KTECharacterController>();
-    if (!person) return;
     HandleStand(guest);  // after a pause the socket reports the guest again
-    SetHandsClosed(person, true);
-    Listen(person->OnBecameVisible, &Self::HandleSeen);
-    Listen(person->OnBecameInvisible, &Self::HandleHidden);
+    if (auto person = guest->Get<KTECharacterController>()) SetHandsClosed(person, true);
 }
 
 void ClosedHandsSeat::HandleStand(KTDraggableObject* guest) {
-    auto person = guest->Get<KTECharacterController>();
-    if (!person) return;
-    SetHandsClosed(person, false);
-    Unlisten(person->OnBecameVisible, &Self::HandleSeen);
-    Unlisten(person->OnBecameInvisible, &Self::HandleHidden);
+    if (auto person = guest->Get<KTECharacterController>()) SetHandsClosed(person, false);
 }
 
 namespace {

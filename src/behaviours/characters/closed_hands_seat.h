@@ -14,6 +14,4 @@ class ClosedHandsSeat : public KTBehaviour {
   private:
     void HandleSit(KTDraggableObject* guest);
     void HandleStand(KTDraggableObject* guest);
-    void HandleSeen(Object* person) { SetHandsClosed(As<KTECharacterController>(person), true); }
-    void HandleHidden(Object* person) { SetHandsClosed(As<KTECharacterController>(person), false); }
 };

@@ -8,7 +8,7 @@ DESCRIBE_WITH_UNUSED(KTEEmotions, emotionsObjects, spriteCollider, selectClip, s
                      exterior, interior, UNUSED_FIELD(std::string, eyebrowsSpriteSetID),
                      UNUSED_FIELD(std::string, mouthSpriteSetID), angryEyebrow, normalEyebrow, sadEyebrow, offsetMouths,
                      offsetEyes, offsetTears, offsetEyebrows, offsetNose, datas, maskSprite);
-METHODS(KTEEmotions, UpdateFace, Express, Personality, HandleBeginForced);
+METHODS(KTEEmotions, UpdateFace, Personality, HandleBeginForced);
 DESCRIBE(KTEEmotions::EmotionsObjects, objectUI, postitions);
 DESCRIBE(KTEEmotions::EmotionData, exterior, interior, clip);
 

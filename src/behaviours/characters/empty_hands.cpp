@@ -14,9 +14,7 @@ void EmptyHands::LockHands() {
     hands.Open();
     for (auto guests = Socket()->DraggablesList(); auto& guest : guests) {
         auto person = GetWithin<KTECharacterController>(guest);  // also in a pram
-        if (!person) continue;
-        EmptyAndLockHands(*person, hands);
-        Listen(person->OnBecameInvisible, &Self::FreeHands);
+        if (person && !person->IsInMenu()) EmptyAndLockHands(*person, hands);
     }
 }
 
@@ -24,6 +22,5 @@ void EmptyHands::OnRemovedObject(KTDraggableObject* guest) {
     LockHands();
     auto person = guest->Within<KTECharacterController>();
     if (!person) return;
-    Unlisten(person->OnBecameInvisible, &Self::FreeHands);
     for (auto& hand : person->Hands()) SetHandOpen(hand, true, this);
 }

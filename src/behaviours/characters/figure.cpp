@@ -45,10 +45,10 @@ void Figure::BeginHold() {
 
 void Figure::CountHold() {
     constexpr float kStill = 0.01f;
-    if (Distance(WorldPosition(), startPosition) < kStill) holdNotMoved += Time::Delta();
+    if (!startPosition) return;
+    if (Distance(WorldPosition(), *startPosition) < kStill) holdNotMoved += Time::Delta();
     if (holdNotMoved <= holdNotMoveTime) return;
-    holdNotMoved = 0;
-    startPosition = {-9999, -9999};
+    startPosition.reset();
     OnHoldNotMovedEvent(this);
 }
 
@@ -56,7 +56,7 @@ void Figure::CountTap() {
     if (Time::Now() - lastClick >= clickInterval) {
         lastClick = Time::Now();
     } else if (OnDoubleClickEvent) {
-        lastClick = Time::Now() - 9999;  // a third tap begins a new pair
+        lastClick = 0;  // a third tap begins a new pair
         OnDoubleClickEvent(this);
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 
 #include "core/basics/menu.h"
 #include "core/objects/interactive.h"
@@ -65,7 +66,7 @@ class Figure : public KTInteractive {
 
     Ref<GameObject> menuGap;  // keeps a gap for the figure in the strip
     float lastClick = 0, holdNotMoved = 0;
-    Vector2 startPosition;  // of the figure when the press began
+    std::optional<Vector2> startPosition;  // of the figure when the press began; none after OnHoldNotMovedEvent
     bool lockEyesState = false;
     std::map<std::string, Ref<Collider2D>> colliders;
 };

@@ -86,6 +86,7 @@ void MenuGuest::Park() {
     transform->SetLocalScale({1, 1, 1});
     IMenu::Instance->AddObjectToMenu(GetGroupString(), gameObject, false, true);
     OnBecameInvisible(this);
+    if (auto seat = Draggable()->Holder()) seat->OnGuestHidden(seat, Draggable());
     HandleUnseen();
 }
 
@@ -116,13 +117,12 @@ void MenuGuest::PrepareForMenu() {
 }
 
 void MenuGuest::SaveState() {
-    saved = {transform->Parent(),
-             transform->LocalPosition(),
-             transform->LocalScale(),
-             transform->LocalRotation(),
-             _charState,
-             false,
-             Draggable()->SortingOrder()};
+    saved = {.parent = transform->Parent(),
+             .position = transform->LocalPosition(),
+             .scale = transform->LocalScale(),
+             .rotation = transform->LocalRotation(),
+             .state = _charState,
+             .order = Draggable()->SortingOrder()};
 }
 
 void MenuGuest::RestoreState(bool fullRestore) {
@@ -139,6 +139,7 @@ void MenuGuest::RestoreState(bool fullRestore) {
         Draggable()->Physics()->SetKinematic(saved.kinematic);
     }
     OnBecameVisible(this);
+    if (auto seat = Draggable()->Holder()) seat->OnGuestSeen(seat, Draggable());
 }
 
 // Only rooms are saved. So a person of this app whom the strip owns goes into the first room that is saved, far out of

@@ -15,18 +15,13 @@ void ShadedSeat::WhenLoaded() {
 void ShadedSeat::OnReceivedObject(KTDraggableObject* guest) {
     OnRemovedObject(nullptr);
     characterInSocket = guest->Get<KTECharacterController>();
-    if (!characterInSocket) return;
-    Listen(characterInSocket->OnBecameInvisible, &Self::Lighten);
-    Listen(characterInSocket->OnBecameVisible, &Self::Darken);
-    After(Delay(), &Self::Darken);
+    if (characterInSocket) After(Delay(), &Self::Darken);
 }
 
 void ShadedSeat::OnRemovedObject(KTDraggableObject*) {
     CancelAfter(&Self::Darken);
     Lighten();
     if (!characterInSocket) return;
-    Unlisten(characterInSocket->OnBecameInvisible, &Self::Lighten);
-    Unlisten(characterInSocket->OnBecameVisible, &Self::Darken);
     if (ClosesHands())
         for (auto& hand : characterInSocket->Hands()) SetHandOpen(hand, true, this);
     characterInSocket = nullptr;

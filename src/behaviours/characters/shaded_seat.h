@@ -17,6 +17,8 @@ class ShadedSeat : public KTResponse {
     void AfterSave() override { Darken(); }
     void OnReceivedObject(KTDraggableObject* guest) override;
     void OnRemovedObject(KTDraggableObject*) override;
+    void OnGuestHidden(KTDraggableObject*) override { Lighten(); }
+    void OnGuestSeen(KTDraggableObject*) override { Darken(); }
 
   protected:
     ShadedSeat() = default;

@@ -58,6 +58,13 @@ class KTCAirportDoorOpener : public SlidingDoor {
     Ref<AudioClip> openSound, closeSound;
     float myOpenedXPos = 0;  // how far each leaf goes
 
+    void BeforeSave() override {
+        Super::BeforeSave();
+        if (!opened) return;
+        ShowRedLights();  // the door is saved shut
+        After(0, &Self::ShowGreenLights);
+    }
+
     void Start() override {
         ease = Ease::OutExpo;
         AddLeaf(leftDoor, -myOpenedXPos);

@@ -33,8 +33,8 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     COMPONENT(KTEFoodItem, Meal)
     enum class CookType : int32_t { CookWithColor = 0, CookWithSprite = 10, Drink = 50, Passive = 100 };
     using DelegateCurrentState = Event<float>;
-    static constexpr int kWhole = -1;    // only in content: Awake counts the bites
-    static constexpr int kEatenUp = -1;  // only in play: nothing is left
+    static constexpr int kWhole = -1;    // before Awake, which counts the bites: so a copy of eaten-up food is whole
+    static constexpr int kEatenUp = -1;  // after Awake: nothing is left
 
     Delegate OnConsumed;                  // eaten up
     DelegateCurrentState OnStateChanged;  // after a bite; the value is the eaten part, 0 to 1

@@ -49,6 +49,7 @@ void SlicedCake::Start() {
     slices = SlicesOf(this);
     if (!slices) return;
     slices->runsOut = true;  // copies would join the five slices
+    slices->answersTaps = false;
     Listen(slices->OnDraggableSpawned, &Self::HandleSpawned);
     Listen(slices->OnDraggableAdded, &Self::HandleBack);
     Listen(Thing()->OnDestroyEvent, &Self::HandleReturned);
@@ -57,11 +58,6 @@ void SlicedCake::Start() {
         Listen(area->OnPointerHold, &Self::HandleHold);
         Listen(area->OnPointerUp, &Self::HandleUp);
     }
-}
-
-// Scripts that count the slices set canSpawn. Then a short tap would take a slice, so turn it off again.
-void SlicedCake::LateUpdate() {
-    if (slices) slices->canSpawn = false;
 }
 
 void SlicedCake::HandleHold(Object* area, Vector2 position) {
@@ -76,9 +72,8 @@ void SlicedCake::HandleHold(Object* area, Vector2 position) {
         KTCameraManager::Instance()->SetDraggable(As<IInput>(area), cake, position);
     } else if (Time::Now() - press->since >= kRest) {
         press->isAnswered = true;
-        slices->canSpawn = true;
+        slices->canSpawn = true;  // older saves have it off
         slices->GenerateNewItem();
-        slices->canSpawn = false;
     }
 }
 

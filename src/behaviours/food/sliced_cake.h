@@ -19,7 +19,6 @@ class SlicedCake : public KTBehaviour {
     }
 
     void Start() override;
-    void LateUpdate() override;
 
   protected:
     SlicedCake() = default;

@@ -7,6 +7,9 @@
 
 DESCRIBE(CoffeeMachine);
 
+// How many looks are missing until the cup is full.
+static int MissingLooks(const KTEFoodItem& cup) { return cup.StateCount() - 1 - std::max(0, cup.currentState); }
+
 void CoffeeMachine::Pour(Ref<KTEFoodItem> into, float seconds, float delay) {
     cup = std::move(into);
     pouring.Begin(this, delay + seconds, &Self::HandlePoured);
@@ -16,7 +19,7 @@ void CoffeeMachine::Pour(Ref<KTEFoodItem> into, float seconds, float delay) {
 
 Routine CoffeeMachine::YPour(float seconds, float delay) {
     co_await Seconds(delay);
-    int missing = cup ? cup->StateCount() - 1 - std::max(0, cup->currentState) : 0;
+    int missing = cup ? MissingLooks(*cup) : 0;
     for (int left = missing; left > 0 && cup; --left) {
         cup->Reset(left);
         co_await Seconds(seconds / float(missing));
@@ -139,7 +142,7 @@ class KTCCoffeemachine : public CoffeeMachine {
         if (pouring || !cup || IsFull(cup)) return;
         PlaySound(coffeeSound);
         float seconds = coffeeSound ? coffeeSound->Length() : 0.2f;
-        float untilSeen = seconds / float(cup->StateCount() - 1 - std::max(0, cup->currentState));
+        float untilSeen = seconds / float(std::max(1, MissingLooks(*cup)));  // a cup may have only one look
         Pour(cup, seconds, untilSeen);
         pouring.lock.Close(this);
     }

@@ -8,10 +8,7 @@ DESCRIBE(PhotoBooth).NotSaved();
 void PhotoBooth::UsePaper(const Ref<KTClickSpawner>& spawner) { paper = spawner; }
 
 Ref<KTDraggableObject> PhotoBooth::NextSheet() {
-    if (!paper) return nullptr;
-    if (!paper->GenerateNewItem()) return nullptr;
-    auto sheet = paper->SpawnedDraggable();
-    return sheet;
+    return paper && paper->GenerateNewItem() ? paper->SpawnedDraggable() : nullptr;
 }
 
 Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
@@ -21,7 +18,7 @@ Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
 }
 
 void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls) {
-    auto& way = sliding[sheet];
+    auto& way = sliding.Of(sheet);
     Ref<KTDraggableObject> page = sheet;
     Tween::MoveTo(sheet, position, seconds).Delay(delay).Ease(Ease::Linear);
     way.Begin(this, delay + seconds, [page, position, falls] {

@@ -1,7 +1,4 @@
 #pragma once
-#include <algorithm>
-#include <map>
-
 #include "behaviours/machines/photo_machine.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
@@ -28,11 +25,9 @@ class PhotoBooth : public KTCMallPhoto {
     // Slides the sheet to the place, in so many seconds after the delay. Then it falls onto the surface below, or
     // else stays there until somebody takes it.
     void SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls = true);
-    bool IsPrinting() const {
-        return std::ranges::any_of(sliding, [](auto& photo) { return bool(photo.second); });
-    }
+    bool IsPrinting() const { return bool(sliding); }
 
   private:
     Ref<KTClickSpawner> paper;
-    std::map<Object*, TimedWork> sliding;  // of each photo
+    TimedWorks sliding;  // of each photo
 };

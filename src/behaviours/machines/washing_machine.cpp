@@ -47,30 +47,45 @@ void KTEWashingMachineGrandparents::WhenLoaded() {
     if (!isOn || washing.IsPlaying()) return;
     isOn = false;
     if (lightSpriteRenderer && !lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures.front());
-    Button_OnPointerUp();
+    if (CanWash()) StartWashing();
+}
+
+bool KTEWashingMachineGrandparents::CanWash() const {
+    auto door = Door();
+    return washingSocket && washingSocket->Count() && !(door && door->isOpen());
 }
 
 void KTEWashingMachineGrandparents::Button_OnPointerUp() {
     PlaySoundHere(buttonPush);
-    auto door = Door();
-    if (!washingSocket || !washingSocket->Count() || (door && door->isOpen())) return;
+    if (isOn)
+        StopWashing();
+    else if (CanWash())
+        StartWashing();
+}
+
+void KTEWashingMachineGrandparents::StartWashing() {
+    Switch(true);
+    washing.Play();
+    After(washingTime, &Self::Button_OnPointerUp);  // it jumps out by itself
+    StartRoutine(Consume());
+    OnWashingMachineOn();
+}
+
+void KTEWashingMachineGrandparents::StopWashing() {
     CancelAllAfter();
-    isOn = !isOn;
+    StopAllRoutines();
+    consuming = false;
+    Switch(false);
+    washing.Stop();
+    PlaySoundHere(finishSound);
+    if (washingDoor) washingDoor->SetCollider(true);
+}
+
+void KTEWashingMachineGrandparents::Switch(bool on) {
+    isOn = on;
     ShowNextLight();
-    if (door) door->isControlled = isOn;
-    ShowWashing(isOn);
-    if (isOn) {
-        washing.Play();
-        After(washingTime, &Self::Button_OnPointerUp);
-        StartRoutine(Consume());
-        OnWashingMachineOn();
-    } else {
-        washing.Stop();
-        PlaySoundHere(finishSound);
-        StopAllRoutines();
-        consuming = false;
-        if (washingDoor) washingDoor->SetCollider(true);
-    }
+    ShowWashing(on);
+    if (auto door = Door()) door->isControlled = on;
 }
 
 void KTEWashingMachineGrandparents::ShowWashing(bool on) const {

@@ -56,7 +56,11 @@ class KTEWashingMachineGrandparents : public KTInteractive {
 
   private:
     Ref<KTEDoor> Door() const { return GetFrom<KTEDoor>(washingDoor); }
+    bool CanWash() const;
     void Button_OnPointerUp();
+    void StartWashing();
+    void StopWashing();
+    void Switch(bool on);
     void TraySocket_OnDraggableHoldOverMe(KTDraggableObject* box);
     void KeepDoorClosed();
     void ShowWashing(bool on) const;

@@ -4,9 +4,9 @@
 
 DESCRIBE(Crossing);
 
-void Crossing::OnRoomShownOrHidden(bool shown) {
-    Super::OnRoomShownOrHidden(shown);
-    if (!shown) SetMoving(false);
+void Crossing::Follow(bool isShown) {
+    Super::Follow(isShown);
+    if (!isShown) SetMoving(false);
 }
 
 Routine Crossing::Play() {

@@ -9,10 +9,9 @@ class Crossing : public WhileShown {
     bool left = true;  // the side from which it comes next
     float speed = 0;   // units a second
 
-    void OnRoomShownOrHidden(bool shown) override;
-
   protected:
     Crossing() = default;
+    void Follow(bool isShown) override;
     virtual Vector2 EndPosition(bool left) = 0;          // a crossing keeps the height of the end where it begins
     virtual float PauseTime() const { return 0; }        // seconds between two crossings
     virtual void SetMoving(bool /*moves*/) {}            // called when it sets off, and when it begins to rest

@@ -205,7 +205,6 @@ class KTEOnDragRotate : public Rocking {
 
     void Scatter(bool on) {
         if (iPs && !iPs.System()) LogError("The particle system is null!!", this);
-        if (on && iPs.System()) iPs.System()->emission = true;  // content may have it off
         iPs.PlayOrStop(on);
     }
 

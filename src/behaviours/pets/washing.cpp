@@ -50,7 +50,6 @@ class KTCShowerPSPlayer : public KTInteractive {
     }
 
     void StartParticles() {
-        if (auto* stream = psInst.System()) stream->emission = true;
         psInst.Play();
         water.Play();
     }

@@ -2,8 +2,8 @@
 #include "core/script.h"
 
 // A balloon. When a finger lets go a full one, it rises again. When it is out of sight, it goes back to the place where
-// it came from, in any room. The field ints of its KTEDataHolder tells its kind: other
-// things, like roses, should have another number there.
+// it came from, in any room. The field ints of its KTEDataHolder tells its kind: other things, like roses, should have
+// another number there.
 class FloatingBalloon : public KTInteractive {
     COMPONENT(FloatingBalloon, KTInteractive)
 

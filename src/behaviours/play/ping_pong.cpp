@@ -29,6 +29,14 @@ class KTCPingPongTableSocket : public PlayersPlace {
         Table()->StopPlaying();
     }
 
+    void OnGuestHidden(KTDraggableObject*) override {  // the other player goes on alone
+        rackets.clear();
+        auto table = Table();
+        table->StopPlaying();
+        auto otherPlace = table->leftSocket == this ? table->rightSocket : table->leftSocket;
+        if (otherPlace && otherPlace->HasPlayer()) table->SetPath(otherPlace);
+    }
+
     void GetRacketsInSocket() {
         rackets.clear();
         for (auto* racket : gameObject->AllWithin<KTEPingPongRacket>()) {
@@ -40,14 +48,6 @@ class KTCPingPongTableSocket : public PlayersPlace {
 
   protected:
     void Play() override { Table()->SetPath(this); }
-    // The other player goes on alone.
-    void CharacterBecameInvisible() override {
-        rackets.clear();
-        auto table = Table();
-        table->StopPlaying();
-        auto otherPlace = table->leftSocket == this ? table->rightSocket : table->leftSocket;
-        if (otherPlace && otherPlace->HasPlayer()) table->SetPath(otherPlace);
-    }
 
   private:
     Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
@@ -108,14 +108,14 @@ bool KTCPingPongTable::HasPlayer(const KTCPingPongTableSocket* player) const {
     return player && !player->rackets.empty() && !FoldedSide(player);
 }
 
-// The path of the ball when the player at this place begins.
+// The path of the ball when the player at this place begins. From its end the ball flies back to its beginning.
 KTCPingPongTable::Points KTCPingPongTable::PathFrom(const Ref<KTCPingPongTableSocket>& player,
                                                     const Ref<KTCPingPongTableSocket>& opposite) const {
     auto racket = player->rackets[0]->middle;
     auto half = player->socketSidePoint;
-    if (auto wall = FoldedSide(opposite)) return {racket, half, wall->closedPoint, half, racket};
-    if (HasPlayer(opposite)) return {racket, opposite->socketSidePoint, opposite->rackets[0]->middle, half, racket};
-    if (player->rackets.size() == 2) return {racket, player->rackets[1]->middle, racket};
+    if (auto wall = FoldedSide(opposite)) return {racket, half, wall->closedPoint, half};
+    if (HasPlayer(opposite)) return {racket, opposite->socketSidePoint, opposite->rackets[0]->middle, half};
+    if (player->rackets.size() == 2) return {racket, player->rackets[1]->middle};
     return {racket};
 }
 
@@ -153,12 +153,11 @@ Vector2 KTCPingPongTable::RandomizePoint(const Ref<Transform>& point) const {
     return {};
 }
 
-// The ball flies from point to point, again and again. A path of several points ends at its first point.
+// The ball flies from point to point, round and round.
 Routine KTCPingPongTable::YBounce(Points path) {
     Vector2 startOffset;
-    for (size_t i = 0;; i = i + 2 < path.size() ? i + 1 : 0) {
-        auto start = path[i];
-        auto end = path[std::min(i + 1, path.size() - 1)];
+    for (size_t i = 0;; ++i) {
+        auto start = path[i % path.size()], end = path[(i + 1) % path.size()];
         Vector2 endOffset = RandomizePoint(end);
         Vector2 from = Vector2(start->Position()) + startOffset;
         Vector2 control = (from + Vector2(end->Position()) + endOffset) * 0.5f + Vector2(0, float(ballHeight));

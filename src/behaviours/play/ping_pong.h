@@ -13,7 +13,7 @@ class KTCPingPongTable : public KTBehaviour {
 
     bool foldable = false;  // its halves can be folded up
     Ref<AudioClip> ballSound;
-    int ballSpeed = 0, ballHeight = 0;  // arcs in half a second; twice the height of an arc
+    int ballSpeed = 0, ballHeight = 0;  // an arc lasts 0.5 s / ballSpeed, and is ballHeight / 2 high
     Ref<KTCPingPongTableSocket> leftSocket, rightSocket;
     Ref<GameObject> ballPrefab;
     Ref<KTCPingPongTableSide> leftSide, rightSide;
@@ -24,7 +24,7 @@ class KTCPingPongTable : public KTBehaviour {
     void Start() override;
 
   private:
-    using Points = List<Ref<Transform>>;  // the points that the ball touches, in order
+    using Points = List<Ref<Transform>>;  // the points that the ball touches, in order; it begins again after the last
     Ref<KTCPingPongTableSide> FoldedSide(const KTCPingPongTableSocket* player) const;  // null unless it is folded up
     bool HasPlayer(const KTCPingPongTableSocket* player) const;
     Points PathFrom(const Ref<KTCPingPongTableSocket>& player, const Ref<KTCPingPongTableSocket>& opposite) const;

@@ -19,8 +19,6 @@ void PlayersPlace::Start() {
 void PlayersPlace::OnReceivedObject(KTDraggableObject* player) {
     character = player->Get<KTECharacterController>();
     if (character) {
-        Listen(character->OnBecameVisible, &Self::Play);
-        Listen(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
         for (auto& hand : character->Hands()) {
             Listen(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Listen(hand->OnRemovedObject, &Self::HandleHandUpdate);
@@ -32,8 +30,6 @@ void PlayersPlace::OnReceivedObject(KTDraggableObject* player) {
 
 void PlayersPlace::OnRemovedObject(KTDraggableObject*) {
     if (character) {
-        Unlisten(character->OnBecameVisible, &Self::Play);
-        Unlisten(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
         for (auto& hand : character->Hands()) {
             Unlisten(hand->OnReceivedObject, &Self::HandleHandUpdate);
             Unlisten(hand->OnRemovedObject, &Self::HandleHandUpdate);

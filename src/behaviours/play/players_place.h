@@ -15,13 +15,14 @@ class PlayersPlace : public KTResponse {
     void Start() override;
     void OnReceivedObject(KTDraggableObject* player) override;
     void OnRemovedObject(KTDraggableObject*) override;
+    void OnGuestHidden(KTDraggableObject*) override = 0;
+    void OnGuestSeen(KTDraggableObject*) override { Play(); }
     void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { SetPlaceholderShown(true); }
     void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetPlaceholderShown(false); }
 
   protected:
     PlayersPlace() = default;
     virtual void Play() = 0;  // called after each change of players or their things
-    virtual void CharacterBecameInvisible() = 0;
     virtual bool IsForGame(KTDraggableObject* /*held*/) const { return true; }
 
   private:

@@ -78,10 +78,11 @@ class KTCPreschoolSlideDown : public Slide {
     Ref<Transform> endPos;  // where a straight slide ends, which has no "Way"
 
     Ref<KTSocket> Socket() override { return socket ? socket : Super::Socket(); }
-    void OnReceivedObject(KTDraggableObject* rider) override {
-        Super::OnReceivedObject(rider);
-        auto person = rider->Get<KTECharacterController>();
-        if (person && endPos) Listen(person->OnBecameVisible, &Self::HandleOnVisible);
+    void OnGuestSeen(KTDraggableObject* rider) override {  // has arrived meanwhile, and gets off
+        if (!endPos) return;
+        rider->SetWorldPosition(endPos->Position());
+        rider->Get<KTECharacterController>()->ChangeToStanding();
+        Socket()->Discard(rider);
     }
 
   private:
@@ -90,14 +91,6 @@ class KTCPreschoolSlideDown : public Slide {
     List<Stretch> Way(Vector2 top) override {
         if (!endPos) return Super::Way(top);
         return {{Socket()->WorldToLocal(endPos->Position()), 1.5f}};
-    }
-
-    void HandleOnVisible(Object* sender) {  // whoever was in the menu strip has arrived meanwhile, and gets off
-        auto person = As<KTECharacterController>(sender);
-        if (!person || !Socket()->Contains(person->DraggableObject())) return;
-        person->SetWorldPosition(endPos->Position());
-        person->ChangeToStanding();
-        Socket()->Discard(person->DraggableObject());
     }
 };
 DESCRIBE(KTCPreschoolSlideDown, socket, endPos, sound, getsOff).ContentOnly({"getsOff"});

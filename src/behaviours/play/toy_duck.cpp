@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/saving.h"
 #include "engine/animate/animator.h"
 #include "engine/object/unused_fields.h"
 
@@ -17,7 +18,9 @@ class KTEDuck : public SwitchedProp {
         FillIn(switcher, this);
         pressed = switcher;
         keyScale = switcher->transform->LocalScale();
-        isOn = keyScale.z < 0;
+        bool isMirrored = Saving::IsLoading() && keyScale.x < 0;  // in older saves, while the duck swims
+        if (isMirrored) keyScale.x *= -1;
+        isOn = isMirrored || keyScale.z < 0;
         Super::Start();
     }
 

@@ -7,9 +7,11 @@ class KTCHomeOnClickObject : public KTInteractive {
     COMPONENT(KTCHomeOnClickObject, KTInteractive)
     enum class Mode : int32_t { SetActive, SetCollider };  // hides things, or only makes them untouchable
 
-    List<Ref<GameObject>> gameobjects;            // effects among them start and stop; mode is for the others
-    Ref<KTCHomeSoundController> soundController;  // every tap starts or stops it, once for each of gameobjects
-    bool isSoundTied = false;                     // the sound plays exactly while the switch is on
+    List<Ref<GameObject>> gameobjects;  // effects among them start and stop; mode is for the others
+    Ref<KTCHomeSoundController> soundController;
+    // true: the sound plays exactly while the switch is on. false: a tap starts or stops it once for each of
+    // gameobjects, so two of them change nothing.
+    bool isSoundTied = false;
     bool isActive = false;
     Mode mode{};
 

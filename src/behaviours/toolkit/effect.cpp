@@ -17,7 +17,7 @@ void KTEInstantiateParticleSystem::Awake() {
     for (auto* system : effect->AllWithin<::ParticleSystem>(Inactive::Include)) system->playOnAwake = playOnAwake;
     particleSys = effect->Get<::ParticleSystem>();
     if (color != kAsItIs) Tint();
-    Effect(this).PlayOrStop(playOnAwake);
+    PlayOrStop(particleSys, playOnAwake);
 }
 
 void KTEInstantiateParticleSystem::Tint() {
@@ -29,7 +29,10 @@ void KTEInstantiateParticleSystem::Tint() {
 }
 
 void Effect::Play() const {
-    if (auto* system = System()) system->Play();
+    auto* system = System();
+    if (!system) return;
+    system->emission = true;
+    system->Play();
 }
 
 void Effect::PlayAt(Vector2 position) const {

@@ -33,7 +33,7 @@ struct Effect : Ref<KTEInstantiateParticleSystem> {
     using Ref::Ref;
     Effect(Ref<KTEInstantiateParticleSystem> holder) : Ref(std::move(holder)) {}
 
-    void Play() const;
+    void Play() const;                    // also if the template has its emission off
     void PlayAt(Vector2 position) const;  // in world units
     void Stop() const;
     void PlayOrStop(bool plays) const { plays ? Play() : Stop(); }

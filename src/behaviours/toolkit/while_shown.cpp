@@ -31,7 +31,7 @@ void WhileShown::WhenLoaded() {
     if (!playing && IsRoomShown()) OnRoomShownOrHidden(true);
 }
 
-void WhileShown::OnRoomShownOrHidden(bool shown) {
+void WhileShown::Follow(bool isShown) {
     StopAllRoutines();
-    if (IsAnyShown(NamedRooms(), shown)) playing = StartRoutine(Play());
+    if (isShown) playing = StartRoutine(Play());
 }

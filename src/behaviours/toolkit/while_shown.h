@@ -17,12 +17,13 @@ class WhileShown : public KTBehaviour {
     COMPONENT(WhileShown, KTBehaviour)
 
     void WhenLoaded() override;
-    void OnRoomShownOrHidden(bool shown) override;
+    void OnRoomShownOrHidden(bool shown) override { Follow(IsAnyShown(NamedRooms(), shown)); }
 
   protected:
     WhileShown() = default;
     virtual Routine Play() = 0;
     virtual Rooms NamedRooms() const { return {}; }
+    virtual void Follow(bool isShown);  // starts or stops Play; isShown: one of the named rooms, or the one around it
 
   private:
     RoutineHandle playing;

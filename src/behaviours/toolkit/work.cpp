@@ -28,3 +28,16 @@ void TimedWork::Stop() {
     signs.Switch(false);
     lock.Open();
 }
+
+// A work that has ended serves the next thing. So there are never more than run at once, however many things come.
+TimedWork& TimedWorks::Of(const Object* thing) {
+    auto ended = std::ranges::find_if(works, [](auto& work) { return !work.second; });
+    if (works.contains(thing) || ended == works.end()) return works[thing];
+    auto work = works.extract(ended);
+    work.key() = thing;
+    return works.insert(std::move(work)).position->second;
+}
+
+TimedWorks::operator bool() const {
+    return std::ranges::any_of(works, [](auto& work) { return bool(work.second); });
+}

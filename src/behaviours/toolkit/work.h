@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "behaviours/toolkit/signs.h"
 #include "core/basics/touch_lock.h"
 
@@ -35,4 +37,14 @@ class TimedWork {
     std::function<void()> finished;
     int run = 0;               // counts the runs, so that the timer of a stopped one does nothing
     bool isListening = false;  // its listener for saves is set
+};
+
+// For a machine that works on several things at once: a work for each of them, as for each photo that slides out.
+class TimedWorks {
+  public:
+    TimedWork& Of(const Object* thing);
+    explicit operator bool() const;  // while one of them runs
+
+  private:
+    std::map<const Object*, TimedWork> works;
 };

@@ -63,11 +63,6 @@ void KTELegCast::ToggleShoes(const Ref<KTSocket>& shoes) {
     if (pair) pair->ToCharacterState();
 }
 
-void KTELegCast::StartFade(float alpha) {
-    fade.Stop();
-    fade = StartRoutine(Preview::Fade(gameObject, alpha, alpha < 1 ? Preview::kSlow : Preview::kFast));
-}
-
 // ---- on feet
 
 void KTELegCast::OnOverSocketEnter(KTSocket* socket) {
@@ -76,7 +71,7 @@ void KTELegCast::OnOverSocketEnter(KTSocket* socket) {
     preview->feet = socket;
     preview->Draggable()->UpdateSorting(kInFrontOfClothes, SpriteLayer::S_INTERACTIVE);
     OnOverSocketDrag(socket);
-    StartFade(Preview::kFaint);
+    Preview::StartFade(this, fade, Preview::kFaint);
 }
 
 // The preview moves to the other foot when the finger does.
@@ -91,7 +86,7 @@ void KTELegCast::OnOverSocketExit(KTSocket* socket) {
     if (!preview) return;
     DestroyNow(preview->gameObject);
     ToggleShoes(socket);
-    StartFade(1);
+    Preview::StartFade(this, fade, 1);
     OpenForADrop(socket, socket->maxAcceptedItems);  // a cast that is let go here now doesn't push out the shoes
 }
 
@@ -108,7 +103,7 @@ void KTELegCast::MoveToLeg(KTSocket* shoes) {
 
 // Content may have put it directly on a person, outside of all sockets.
 void KTELegCast::Start() {
-    Preview::SetAlpha(gameObject, 1);  // may be saved while it is held over feet
+    Preview::SetAlpha(gameObject, 1);  // may be saved while it fades back
     auto wearer = Above<KTSocket>() ? nullptr : Above<KTECharacterController>();
     if (!wearer || !wearer->socketData.shoes) return;
     ScopedBool quiet(KTSocket::isQuiet, true);

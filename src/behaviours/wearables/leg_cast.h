@@ -25,7 +25,6 @@ class KTELegCast : public KTInteractive, public IWearable {
     float RotationIn(CharState pose) const;
     void SetVisuals();
     void ToggleShoes(const Ref<KTSocket>& shoes);
-    void StartFade(float alpha);
     void ChangeState() { SetVisuals(); }
 
     Ref<SpriteRenderer> spriteRenderer;  // null: the main picture

@@ -104,17 +104,23 @@ class KTEPolyInteractive : public KTInteractive {
         return -1;
     }
 
+    // Whether the module's script works while a finger holds the thing over the module's socket. A script that makes
+    // a preview of its own does so for a Faded one.
+    static bool WorksWhileHeldOver(const InteractiveModule& module) {
+        using enum InteractiveModule::PreviewType;
+        return module.preview == (MakesPreview(module.interactive) ? Faded : Simple);
+    }
+
     // index: the module to show; -1: the look for anywhere else.
     void Set(int index, bool isWorn) {
-        using enum InteractiveModule::PreviewType;
         if (isSetting) return;  // content took this object for one of its looks, and showing it calls OnEnable
         ScopedBool setting(isSetting, true);
         auto* now = index >= 0 ? &modules[index] : nullptr;
-        bool isSeen = now && (isWorn || now->preview == Simple);
-        bool isNeeded = now && (isWorn || now->preview == (MakesPreview(now->interactive) ? Faded : Simple));
+        bool isSeen = now && (isWorn || now->preview == InteractiveModule::PreviewType::Simple);
+        bool works = now && (isWorn || WorksWhileHeldOver(*now));
         for (auto& module : modules) {  // both hands may share a look and a script
             if (module.gameObject) module.gameObject->SetActive(isSeen && module.gameObject == now->gameObject);
-            if (module.interactive) module.interactive->SetEnabled(isNeeded && module.interactive == now->interactive);
+            if (module.interactive) module.interactive->SetEnabled(works && module.interactive == now->interactive);
         }
         HideOtherLooks(isSeen ? now->gameObject : renderer);
         if (renderer) renderer->SetActive(!isSeen);

@@ -68,3 +68,8 @@ Routine Preview::Fade(GameObject* thing, float alpha, float speed) {
         co_await NextFrame();
     }
 }
+
+void Preview::StartFade(KTBehaviour* thing, RoutineHandle& running, float alpha) {
+    running.Stop();
+    running = thing->StartRoutine(Fade(thing->gameObject, alpha, alpha < 1 ? kSlow : kFast));
+}

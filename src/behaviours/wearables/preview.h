@@ -17,4 +17,6 @@ struct Preview {
     static constexpr float kSlow = 2, kFast = 8;           // change of alpha in a second
     static void SetAlpha(GameObject* thing, float alpha);  // of all its pictures
     static Routine Fade(GameObject* thing, float alpha, float speed = kFast);  // the same, within a moment
+    // Fades slowly to kFaint and fast back. Replaces the fade that still runs.
+    static void StartFade(KTBehaviour* thing, RoutineHandle& running, float alpha);
 };

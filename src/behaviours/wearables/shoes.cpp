@@ -91,7 +91,7 @@ void KTEShoes::ToCharacterState() {
 // Loose shoes that aren't mirrored keep their places until a finger takes them.
 void KTEShoes::Awake() {
     if (!shoesStates.IsDragSetup()) shoesStates.DragSetup();
-    Preview::SetAlpha(gameObject, 1);  // may be saved while they are held over feet
+    Preview::SetAlpha(gameObject, 1);  // may be saved while they fade back
     Draggable()->Physics()->UpdateColliders();
 }
 
@@ -99,11 +99,6 @@ void KTEShoes::OnPointerDown(Vector2) {
     if (character || mannequin) return;
     shoesStates.DragSetup();
     Draggable()->Physics()->UpdateColliders();
-}
-
-void KTEShoes::StartFade(float alpha) {
-    fade.Stop();
-    fade = StartRoutine(Preview::Fade(gameObject, alpha, alpha < 1 ? Preview::kSlow : Preview::kFast));
 }
 
 void KTEShoes::ActAsPreview(KTSocket* socket, bool active) {
@@ -122,7 +117,7 @@ void KTEShoes::OnOverSocketEnter(KTSocket* socket) {
     preview = Preview::Of(Draggable(), Preview::PlaceIn(socket, Draggable()))->Get<KTEShoes>();
     preview->ActAsPreview(socket, true);
     originalRenderers = Preview::HideContentOf(socket);
-    StartFade(Preview::kFaint);
+    Preview::StartFade(this, fade, Preview::kFaint);
 }
 
 void KTEShoes::EndPreview() {
@@ -134,7 +129,7 @@ void KTEShoes::OnOverSocketExit(KTSocket* socket) {
     if (!preview) return;
     EndPreview();
     if (auto* body = BodyAround(socket)) body->SortShoesAndGloves();
-    StartFade(1);
+    Preview::StartFade(this, fade, 1);
 }
 
 void KTEShoes::OnPointerUp(Vector2) { EndPreview(); }

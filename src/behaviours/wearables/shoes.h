@@ -41,7 +41,6 @@ class KTEShoes : public KTInteractive, public IWearable {
     void OnOverSocketRecieve(KTSocket* socket) override;
 
   private:
-    void StartFade(float alpha);
     void EndPreview();
     void HandleOnRemovedObject(Object* sender, KTDraggableObject* thing);
     void HandleOnStateChangedCharacter() { ToCharacterState(); }

@@ -33,7 +33,7 @@ bool KTClickSpawner::IsForeign(KTDraggableObject* thing) {
 void KTClickSpawner::PlaceBack(KTDraggableObject* thing) { thing->DestroyMe(); }
 
 void KTClickSpawner::HandlePointerDown(Vector2 position) {
-    if (Time::Now() < oldTime) return;
+    if (!answersTaps || Time::Now() < oldTime) return;
     if (spawnAfterOldDestroyed && !KTPoolManager::Instance()->GetObject(lastSpawned)) return;
     if (GeneratePrefab(position)) oldTime = Time::Now() + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
 }

@@ -22,4 +22,6 @@ void KTResponse::Prepare() {
     Bind<&KTResponse::OnDraggableHoldOverMe>(socket->OnDraggableHoldOverMe);
     Bind<&KTResponse::OnReceivedObject>(socket->OnReceivedObject);
     Bind<&KTResponse::OnRemovedObject>(socket->OnRemovedObject);
+    Bind<&KTResponse::OnGuestHidden>(socket->OnGuestHidden);
+    Bind<&KTResponse::OnGuestSeen>(socket->OnGuestSeen);
 }

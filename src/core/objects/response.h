@@ -21,6 +21,8 @@ class KTResponse : public KTBehaviour {
     virtual void OnDraggableHoldOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
     virtual void OnReceivedObject(KTDraggableObject* /*draggable*/) {}
     virtual void OnRemovedObject(KTDraggableObject* /*draggable*/) {}
+    virtual void OnGuestHidden(KTDraggableObject* /*person*/) {}  // is in the menu strip now, and still in the socket
+    virtual void OnGuestSeen(KTDraggableObject* /*person*/) {}    // is back from the menu strip
 
     virtual Ref<KTSocket> Socket();  // a subclass may name another one
 

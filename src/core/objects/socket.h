@@ -26,7 +26,8 @@ class KTSocket : public ISensitive {
     DelegateDraggable OnBeforeReceivedObject;
     DelegateDraggable OnReceivedObject;  // the draggable is in its place
     DelegateDraggable OnRemovedObject;
-    DelegateDraggable OnGrownBack;  // a thing that grew back in here is visible now
+    DelegateDraggable OnGrownBack;                 // a thing that grew back in here is visible now
+    DelegateDraggable OnGuestHidden, OnGuestSeen;  // a person in here has gone into the menu strip; is back from there
     DelegateDraggable OnDiscardObject, OnBeforeDiscardObject;
     DelegatePositionedDraggable OnDraggableEnterOverMe, OnDraggableHoldOverMe, OnDraggableDragOverMe,
         OnDraggableExitOverMe, OnDraggableDropOverMe;

@@ -81,6 +81,7 @@ class KTClickSpawner : public KTSpawnerBase {
     Ref<Transform> spawnTarget;      // the spawner itself, unless set; a socket on another object receives the item
     int16_t itemsLeft = -1;          // -1: no limit
     bool canSpawn = true;
+    bool answersTaps = true;  // false: only code gets items
 
     bool GenerateNewItem() { return GeneratePrefab(WorldPosition()); }
     bool GenerateNewItemOffseted(float offsetX, float offsetY);

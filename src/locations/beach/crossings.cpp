@@ -65,13 +65,14 @@ class KTCBeachShark : public Crossing {
     }
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void OnRoomShownOrHidden(bool shown) override {
-        Super::OnRoomShownOrHidden(shown);
-        Dive();
-        if (shown) coming = StartRoutine(ComeAndGo(2, 5));  // soon after the room is shown
-    }
-
     void BeforeSave() override { SetLocalPosition(home); }
+
+  protected:
+    void Follow(bool isShown) override {
+        Super::Follow(isShown);
+        Dive();
+        if (isShown) coming = StartRoutine(ComeAndGo(2, 5));  // soon after the room is shown
+    }
 
   private:
     Vector2 EndPosition(bool isLeft) override { return home + Vector2(isLeft ? -thisLength : thisLength, 0); }

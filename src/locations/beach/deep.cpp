@@ -144,6 +144,8 @@ class KTCBeachSubmarine : public KTBehaviour {
         door = Own<KTEClickObjectAnimation>();  // and not a toy that the passenger holds
         Listen(seat->OnReceivedObject, &Self::HandleReceivedCharacter);
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
+        Listen(seat->OnGuestHidden, &Self::HandleHidden);
+        Listen(seat->OnGuestSeen, &Self::HandleSeen);
         Listen(door->onStartAnimReached, &Self::Submerge);
         if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(passenger);
         EndTrip();  // it doesn't rise first, so that somebody can board at once
@@ -279,20 +281,12 @@ class KTCBeachSubmarine : public KTBehaviour {
 
     void HandleReceivedCharacter(KTDraggableObject* passenger) {
         submarineCharacter = passenger->Get<KTECharacterController>();
-        if (submarineCharacter) {
-            Listen(submarineCharacter->OnBecameVisible, &Self::HandleSeen);
-            Listen(submarineCharacter->OnBecameInvisible, &Self::HandleHidden);
-        }
         submarinePet = passenger->Get<KTEPetController>();
     }
 
     void HandleHidden() { passengerLock.Open(); }
     void HandleRemovedCharacter() {
         passengerLock.Open();
-        if (submarineCharacter) {
-            Unlisten(submarineCharacter->OnBecameVisible, &Self::HandleSeen);
-            Unlisten(submarineCharacter->OnBecameInvisible, &Self::HandleHidden);
-        }
         submarineCharacter = nullptr;
         submarinePet = nullptr;
     }

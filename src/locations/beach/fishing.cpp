@@ -26,6 +26,8 @@ class FishingPlace : public KTBehaviour {
         Listen(seat->OnReceivedObject, &Self::HandleOnCharacterReceived);
         Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
         Listen(seat->OnGrownBack, &Self::HandleGrownBack);
+        Listen(seat->OnGuestHidden, &Self::PutRodAway);
+        Listen(seat->OnGuestSeen, &Self::StartFishing);
         if (auto person = seat->FirstChild()) HandleOnCharacterReceived(person);
     }
 
@@ -60,8 +62,6 @@ class FishingPlace : public KTBehaviour {
         character = person->Get<KTECharacterController>();
         if (!character) return;
         hand = character->socketData.rightHand;
-        Listen(character->OnBecameInvisible, &Self::PutRodAway);
-        Listen(character->OnBecameVisible, &Self::StartFishing);
         Listen(hand->OnReceivedObject, &Self::StartFishing);
         Listen(hand->OnRemovedObject, &Self::ResetFishingRod);
         After(0, &Self::StartFishing);
@@ -70,8 +70,6 @@ class FishingPlace : public KTBehaviour {
     void HandleOnCharacterRemoved() {
         ResetFishingRod();
         if (character) {
-            Unlisten(character->OnBecameInvisible, &Self::PutRodAway);
-            Unlisten(character->OnBecameVisible, &Self::StartFishing);
             Unlisten(hand->OnReceivedObject, &Self::StartFishing);
             Unlisten(hand->OnRemovedObject, &Self::ResetFishingRod);
         }

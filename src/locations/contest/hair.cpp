@@ -34,6 +34,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         ListenTo(rRightButton, &Self::HandleButtonRight);
         ListenTo(rDownButton, &Self::HandleButtonDown);
         if (auto& cameras = KTCameraManager::Instance()) Listen(cameras->onRoomChanged, &Self::HandleRoomChanged);
+        if (auto chair = rSittingSocket.GetTarget<KTSocket>()) Listen(chair->OnGuestHidden, &Self::HandleAway);
         if (Hood()) top = Hood()->LocalPosition();
         ShowPreview(false);
     }
@@ -85,8 +86,6 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         isDown = true;
         person->removeShampooPS();
         lock.CloseAll(person);
-        personBelow = person;
-        Listen(personBelow->OnBecameInvisible, &Self::HandleAway);
         FindStyles();
         Vector2 hair = person->visualData.hairRenderer->transform->Position();
         moving = Tween::MoveTo(Hood(), TweenGoal(hair), moveDuration).Ease(Ease::InOutSine);
@@ -115,8 +114,6 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
 
     void RaiseHood(float seconds) {
         isDown = hasArrived = false;
-        if (personBelow) Unlisten(personBelow->OnBecameInvisible, &Self::HandleAway);
-        personBelow = nullptr;
         ShowPreview(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
         hum.Stop();
@@ -187,7 +184,6 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         if (looks.hairRenderer2) looks.hairRenderer2->SetSprite(hasBack ? style.hairBack : nullptr);
     }
 
-    Ref<KTECharacterController> personBelow;  // the person below the hood
     bool isDown = false, hasArrived = false, hasFoundStyles = false;
     Tween moving;  // of the hood
     int current = 0;

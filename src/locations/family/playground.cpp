@@ -60,6 +60,7 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
         creak = LoopSound(sound);
         Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
         Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
+        Listen(mySocket->OnGuestSeen, &Self::SitStraight);
     }
 
     void WhenLoaded() override {
@@ -75,27 +76,21 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
 
   private:
     void HandleReceived(KTDraggableObject* thing) {
-        if (!character) {
-            character = thing->Get<KTECharacterController>();
-            if (character) Listen(character->OnBecameVisible, &Self::SitStraight);
-        }
+        if (!character) character = thing->Get<KTECharacterController>();
         if (!creak.IsPlaying()) creak.Play();
         StopAllRoutines();
         StartRoutine(Swing());
     }
 
     void HandleRemoved() {
-        if (character && mySocket->Within<KTECharacterController>() != character) {
-            Unlisten(character->OnBecameVisible, &Self::SitStraight);
-            character = nullptr;
-        }
+        if (mySocket->Within<KTECharacterController>() != character) character = nullptr;
         if (mySocket->Count()) return;
         StopAllRoutines();
         myObject->SetLocalEuler({});
         creak.Stop();
     }
 
-    void SitStraight() { character->SetLocalRotation(0); }
+    void SitStraight(KTDraggableObject* rider) { rider->SetLocalRotation(0); }
     Routine Swing() {
         float to = myAngle, seconds = myDuration / 2;
         while (true) {

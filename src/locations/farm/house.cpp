@@ -131,7 +131,8 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseLightSwitch, lights, onSound, offSound, onSprite, isOn).NotSaved();
 
-// A seat. People who sit down drop the things in their hands, and can't take others until they get up.
+// A seat. People who sit down drop the things in their hands, and can't take others until they get up or were in the
+// menu strip.
 class KTCDiscardItemFromCharacter : public EmptyHands {
     COMPONENT(KTCDiscardItemFromCharacter, EmptyHands)
 };

@@ -93,8 +93,8 @@ void KTCFireStationAllAlarmButton::WhenLoaded() {
         auto socket = bed.GetTarget<KTSocket>();
         if (!socket) continue;
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        Listen(socket->OnGuestSeen, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
-        if (auto sleeper = socket->FirstChild()) HandleRecieve(sleeper);
     }
     ShowAlarm();
 }
@@ -138,16 +138,8 @@ Routine KTCFireStationAllAlarmButton::Throb() {
     }
 }
 
-void KTCFireStationAllAlarmButton::HandleRecieve(KTDraggableObject* sleeper) {
-    if (auto person = sleeper->Get<KTECharacterController>()) Listen(person->OnBecameVisible, &Self::UpdateSleepers);
-    UpdateSleepers();
-}
-
 void KTCFireStationAllAlarmButton::HandleRemove(KTDraggableObject* sleeper) {
-    auto person = sleeper->Get<KTECharacterController>();
-    if (!person) return;
-    Unlisten(person->OnBecameVisible, &Self::UpdateSleepers);
-    person->OpenCharacterEyes(false);
+    if (auto person = sleeper->Get<KTECharacterController>()) person->OpenCharacterEyes(false);
 }
 
 void KTCFireStationAllAlarmButton::UpdateSleepers() {

@@ -52,7 +52,7 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     void AlarmButton_OnPointerDown(Object* sender) { Switch(!isOn, As<Component>(sender)); }
     void Switch(bool on, Component* button);
     void ShowAlarm();
-    void HandleRecieve(KTDraggableObject* sleeper);
+    void HandleRecieve() { UpdateSleepers(); }
     void HandleRemove(KTDraggableObject* sleeper);
     void UpdateSleepers();
     Routine Flash();

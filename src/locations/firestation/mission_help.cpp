@@ -140,10 +140,8 @@ void KTCFireStationMissionButton::PlaceCasualty(KTECharacterController& person) 
 }
 
 void KTCFireStationMissionButton::HandleRecieve(KTDraggableObject* thing) {
-    auto person = thing->Get<KTECharacterController>();
-    if (!person) return;
+    if (!thing->Get<KTECharacterController>()) return;
     SetShown(blanket, true);
-    Listen(person->OnBecameVisible, &Self::ShowPain);
     After(0.5f, &Self::ShowPain);  // when the person lies on the stretcher
 }
 
@@ -151,7 +149,6 @@ void KTCFireStationMissionButton::HandleRemoved(KTDraggableObject* thing) {
     SetShown(blanket, false);
     auto person = thing->Get<KTECharacterController>();
     if (!person) return;
-    Unlisten(person->OnBecameVisible, &Self::ShowPain);
     person->EnableBody();
     person->ChangeToStanding();
     person->OpenCharacterEyes(false);

@@ -58,6 +58,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
     if (auto stretcher = Stretcher()) {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
+        Listen(stretcher->OnGuestSeen, &Self::ShowPain);
         if (auto person = stretcher->FirstChild()) HandleRecieve(person);
         SetShown(blanket, stretcher->Count() > 0);
     }

@@ -161,40 +161,22 @@ namespace {
 class KTCFireStationCharPosMission : public KTResponse {
     COMPONENT(KTCFireStationCharPosMission, KTResponse)
 
-    void WhenLoaded() override {
-        if (auto guest = Socket()->FirstChild()) SetRider(guest->Get<KTECharacterController>());
+    void OnGuestSeen(KTDraggableObject* rider) override {
+        hands.Open();
+        for (auto& hand : rider->Get<KTECharacterController>()->Hands()) hands.Close(hand);
     }
 
-    void OnReceivedObject(KTDraggableObject* thing) override { SetRider(thing->Get<KTECharacterController>()); }
-
-    void OnRemovedObject(KTDraggableObject*) override { SetRider(nullptr); }
+    void OnGuestHidden(KTDraggableObject* rider) override { OpenHands(rider); }
+    void OnRemovedObject(KTDraggableObject* rider) override { OpenHands(rider); }
 
   private:
-    void SetRider(Ref<KTECharacterController> newRider) {
-        OpenHands();
-        if (rider) {
-            Unlisten(rider->OnBecameVisible, &Self::CloseHands);
-            Unlisten(rider->OnBecameInvisible, &Self::OpenHands);
-        }
-        rider = std::move(newRider);
-        if (!rider) return;
-        Listen(rider->OnBecameVisible, &Self::CloseHands);
-        Listen(rider->OnBecameInvisible, &Self::OpenHands);
-    }
-
-    void CloseHands() {
+    void OpenHands(const KTDraggableObject* rider) {
         hands.Open();
-        hands.Close(rider->socketData.leftHand.get());
-        hands.Close(rider->socketData.rightHand.get());
+        auto person = rider->Get<KTECharacterController>();
+        if (!person) return;
+        for (auto& hand : person->Hands()) hand->SetCollider(true);
     }
 
-    void OpenHands() {
-        hands.Open();
-        if (!rider) return;
-        for (auto& hand : rider->Hands()) hand->SetCollider(true);
-    }
-
-    Ref<KTECharacterController> rider;
     TouchLock hands;
 };
 DESCRIBE(KTCFireStationCharPosMission).NotSaved();

@@ -378,7 +378,7 @@ class KTCMallBallThrow : public KTBehaviour {
         Vector2 goal = ball->WorldPosition() + way - from;
         goal = from + Vector2(within(goal.x, limitX, half.x), within(goal.y, limitY, half.y));
         float seconds = throwDuration * way.y;
-        auto& flying = flights[ball.get()];
+        auto& flying = flights.Of(ball);
         Tween::MoveTo(ball, goal, seconds).Ease(throwType);
         flying.Begin(this, seconds, [this, ball, goal] {
             if (!ball) return;
@@ -390,7 +390,7 @@ class KTCMallBallThrow : public KTBehaviour {
     }
 
     std::map<Object*, Vector2> startPoints;
-    std::map<Object*, TimedWork> flights;  // of each ball
+    TimedWorks flights;  // of each ball
 };
 DESCRIBE(KTCMallBallThrow, throwDuration, throwType, forceX, forceY, limitX, limitY, basketHoop, items).NotSaved();
 

@@ -28,28 +28,30 @@ class KTCBakerySlide : public KTResponse {
         if (!_character) return;
         Tween::MoveTo(thing, bottom, kSlides).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlides, &Self::TweenComplete);
-        Listen(_character->OnBecameInvisible, &Self::HandleHidden);
     }
 
     void OnRemovedObject(KTDraggableObject* thing) override {
-        if (auto character = thing->Get<KTECharacterController>()) {
-            Unlisten(character->OnBecameInvisible, &Self::HandleHidden);
-            Unlisten(character->OnBecameVisible, &Self::TweenComplete);
-        }
         if (_character && _character->Draggable() != thing) return;
-        Tween::Stop(thing);
-        sliding.Stop();
-        rushing.Stop();
+        StopSliding(thing);
+        isInterrupted = false;
+    }
+
+    // A person who goes into the menu strip stops sliding, and stands at the bottom when the slide is shown again.
+    void OnGuestHidden(KTDraggableObject* person) override {
+        if (!sliding) return;
+        StopSliding(person);
+        isInterrupted = true;
+    }
+
+    void OnGuestSeen(KTDraggableObject*) override {
+        if (std::exchange(isInterrupted, false)) TweenComplete();
     }
 
   private:
-    // A person who goes into the menu strip stops sliding, and stands at the bottom when the slide is shown again.
-    void HandleHidden() {
-        if (!_character || !sliding) return;
-        Tween::Stop(_character);
+    void StopSliding(KTDraggableObject* thing) {
+        Tween::Stop(thing);
         sliding.Stop();
         rushing.Stop();
-        ListenOnce(_character->OnBecameVisible, &Self::TweenComplete);
     }
 
     void TweenComplete() {
@@ -67,6 +69,7 @@ class KTCBakerySlide : public KTResponse {
     }
 
     Ref<KTECharacterController> _character;  // the last person on the slide
+    bool isInterrupted = false;              // this person has gone into the menu strip on the way down
     TimedWork sliding;
     OwnSound rushing;
 };

@@ -93,7 +93,6 @@ class KTCPoliceBasementBat : public KTResponse {
         constexpr float kFly = 13;  // seconds
         if (!Time::IsPast(endTime)) return;
         endTime = Time::Now() + kFly;
-        if (auto* bats = particle.System()) bats->emission = true;  // the template may have it off
         particle.Play();
     }
 

@@ -419,13 +419,14 @@ class KTCPoliceCarDoors : public KTBehaviour {
         for (auto number : kAllSeats) {
             auto seat = Seat(number);
             if (!seat) continue;
-            Listen(seat->OnReceivedObject, &Self::HandleGuestCame);
-            if (auto guest = seat->FirstChild()) {
+            Listen(seat->OnReceivedObject, &Self::LockGuests);
+            Listen(seat->OnRemovedObject, &Self::LockGuests);
+            Listen(seat->OnGuestHidden, &Self::LockGuests);
+            Listen(seat->OnGuestSeen, &Self::LockGuests);
+            if (auto guest = seat->FirstChild())
                 guest->Physics()->DraggableCollider()->SetEnabled(true);  // older versions saved it switched off
-                HandleGuestCame(guest);
-            }
-            Listen(seat->OnRemovedObject, &Self::HandleGuestLeft);
         }
+        LockGuests();
         AddVeto(FirstInFront, &Self::IgnoreFrontSockets2);
         AddVeto(SecondInFront, &Self::IgnoreFrontSockets);
         AddVeto(FirstBehind, &Self::IgnoreBackSockets2);
@@ -453,22 +454,6 @@ class KTCPoliceCarDoors : public KTBehaviour {
     bool IgnoreFrontSockets() { return !IsTaken(FirstInFront); }
     bool IgnoreBackSockets2() { return IsTaken(SecondBehind) && IsInReach(SecondBehind); }
     bool IgnoreBackSockets() { return !IsTaken(FirstBehind); }
-
-    void HandleGuestCame(KTDraggableObject* guest) {
-        LockGuests();
-        auto person = guest->Get<KTECharacterController>();
-        if (!person) return;
-        Listen(person->OnBecameInvisible, &Self::LockGuests);
-        Listen(person->OnBecameVisible, &Self::LockGuests);
-    }
-
-    void HandleGuestLeft(KTDraggableObject* guest) {
-        LockGuests();
-        auto person = guest->Get<KTECharacterController>();
-        if (!person) return;
-        Unlisten(person->OnBecameInvisible, &Self::LockGuests);
-        Unlisten(person->OnBecameVisible, &Self::LockGuests);
-    }
 
     // Locks the people behind shut doors, but not people who wait in the menu strip: these aren't below their seats.
     void LockGuests() {

@@ -114,9 +114,10 @@ class KTCPreschoolDiscardHatWhenSleeping : public KTResponse {
 };
 DESCRIBE(KTCPreschoolDiscardHatWhenSleeping);
 
-// A place where people drop the things in their hands, and can't get new ones.
+// A place where people drop the things in their hands, and can't get new ones, also after they were in the menu strip.
 class KTCPreschoolEmptyHandsInSocket : public EmptyHands {
     COMPONENT(KTCPreschoolEmptyHandsInSocket, EmptyHands)
+    void OnGuestSeen(KTDraggableObject*) override { LockHands(); }
 };
 DESCRIBE(KTCPreschoolEmptyHandsInSocket);
 

@@ -74,6 +74,14 @@ class KTCSchoolGamesSocket : public PlayersPlace {
     List<Ref<KTEDataHolder>> rackets;  // the player's things for this game
     List<Ref<Transform>> middles;      // where each of them meets the ball
 
+    // A player who goes to the menu strip keeps the ball. The other player may go on alone.
+    void OnGuestHidden(KTDraggableObject*) override {
+        auto court = Court();
+        court->StopPlaying();
+        auto otherPlayer = court->leftSocket == this ? court->rightSocket : court->leftSocket;
+        if (otherPlayer && otherPlayer->HasPlayer()) court->SetPath(otherPlayer);
+    }
+
     void GetRacketsInSocket() {
         rackets.clear();
         middles.clear();
@@ -93,13 +101,6 @@ class KTCSchoolGamesSocket : public PlayersPlace {
 
     bool IsForGame(KTDraggableObject* thing) const override {
         return Court()->IsForCurrentGame(thing->Get<KTEDataHolder>());
-    }
-    // A player who goes to the menu strip keeps the ball. The other player may go on alone.
-    void CharacterBecameInvisible() override {
-        auto court = Court();
-        court->StopPlaying();
-        auto otherPlayer = court->leftSocket == this ? court->rightSocket : court->leftSocket;
-        if (otherPlayer && otherPlayer->HasPlayer()) court->SetPath(otherPlayer);
     }
 
   private:

@@ -24,6 +24,8 @@ class KTCSpaFootMassage : public KTBehaviour {
         auto socket = Get<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        Listen(socket->OnGuestHidden, &Self::Character_OnBecameInvisible);
+        Listen(socket->OnGuestSeen, &Self::Character_OnBecameVisible);
         charInSocket = socket->Within<KTECharacterController>();
         if (charInSocket) StartMassage();
     }
@@ -51,8 +53,6 @@ class KTCSpaFootMassage : public KTBehaviour {
     void Socket_OnRemovedObject() {
         DoTweens(seatPositions.x, socketPositions.x);
         if (!charInSocket) return;
-        Unlisten(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
-        Unlisten(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
         SetShoesVisible(true);
         charInSocket = nullptr;
         PlaySoundHere(switchOffSound);
@@ -60,8 +60,6 @@ class KTCSpaFootMassage : public KTBehaviour {
     }
 
     void StartMassage() {
-        Listen(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
-        Listen(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
         SetShoesVisible(false);
         SetMassaging(true);
     }

@@ -21,9 +21,24 @@ METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, ToggleClonePanel, CloneCharac
         DeleteCharacter, ToggleList, ToggleImport, CharListShow, CharImportShow, SelectNextAvailableCharacter,
         NextEmotion, OpenEmotions, Sit, ToggleSit, SaveCharacter, SaveCharacters, ChangeOriginGame, SaveToDocuments);
 
+// The town still needs the models when the builder's scene has gone. So those that stand there are copied.
+static Ref<GameObject> Keep(const Ref<GameObject>& model) {
+    if (!model || model->IsTemplate()) return model;
+    auto* copy = detail::CopyAsleep(model, nullptr);
+    copy->name = model->name;
+    copy->MoveToScene(Scene::Templates());
+    return copy;
+}
+
+static List<Ref<GameObject>> Keep(const List<Ref<GameObject>>& models) {
+    List<Ref<GameObject>> kept;
+    for (auto& model : models) kept.push_back(Keep(model));
+    return kept;
+}
+
 void KTBuilderUI::TakeOwnChoices() {
     auto& options = *BuilderOptions::Instance();
-    auto take = [](auto& own, auto& shared) {
+    auto take = [](const auto& own, auto& shared) {
         if (!own.empty()) shared = own;
     };
     take(hairSprites, options.hairSprites);
@@ -37,11 +52,11 @@ void KTBuilderUI::TakeOwnChoices() {
     take(makeupColors, options.makeupColors);
     take(eyebrowsHairColors, options.eyebrowsHairColors);
     take(lipsColors, options.lipsColors);
-    take(clothes, options.clothes);
-    take(shoes, options.shoes);
+    take(Keep(clothes), options.clothes);
+    take(Keep(shoes), options.shoes);
     if (closedEye) options.closedEye = closedEye;
     constexpr int kAges = 4;
-    if (characterTemplate) options.people.assign(kAges, characterTemplate);
+    if (characterTemplate) options.people.assign(kAges, Keep(characterTemplate));
 }
 
 void KTBuilderUI::Start() {

@@ -14,8 +14,8 @@ Ref<Sprite> PictureOfKind(const MadePerson& person);
 
 // The character builder, a scene of its own. A new person looks like characterTemplate. Without one, the person wears
 // random clothes, and has random hair and colours. People who stand in the scene are made people, too. The player can
-// change everything. Every choice is stored at once; the town reads them when it is loaded. So the
-// buttons that save only say what has changed since the last time.
+// change everything. Every choice is stored at once; the town reads them when it is loaded. So the buttons that save
+// only say what has changed since the last time.
 class KTBuilderUI : public KTBehaviour {
     COMPONENT(KTBuilderUI, KTBehaviour)
 
