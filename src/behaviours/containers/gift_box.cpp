@@ -138,11 +138,3 @@ void KTEMallGiftBox::HandleDestroy() {
         kept->DestroyMe();
     }
 }
-
-void GiftBoxes::Find(const Ref<KTClickSpawner>& from) { spawner = from; }
-
-Ref<KTEMallGiftBox> GiftBoxes::TakeOne() {
-    if (!spawner || spawner->AvailItemsCount() < 1 || !spawner->GenerateNewItem()) return nullptr;
-    auto box = spawner->SpawnedDraggable();
-    return box->Get<KTEMallGiftBox>();
-}

@@ -1,7 +1,8 @@
 #pragma once
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/objects/spawners.h"
+#include "core/objects/clickable.h"
+#include "core/objects/socket.h"
 
 // A gift box with a lid, for one thing. A tap opens the lid, and the thing jumps out.
 class KTEMallGiftBox : public KTBehaviour {
@@ -36,14 +37,4 @@ class KTEMallGiftBox : public KTBehaviour {
     bool isClickable = true;
     RoutineHandle moving;            // while a thing goes in or out
     Ref<KTDraggableObject> leaving;  // the thing that jumps out now
-};
-
-// The stock of gift boxes of a machine that wraps presents.
-class GiftBoxes {
-  public:
-    void Find(const Ref<KTClickSpawner>& from);  // call it in WhenLoaded
-    Ref<KTEMallGiftBox> TakeOne();               // null while all boxes are in use
-
-  private:
-    Ref<KTClickSpawner> spawner;
 };
