@@ -270,8 +270,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
   private:
     void HandleReceived(KTDraggableObject* thing) {
         StopCheck(thing);
-        if (auto kettle = thing->Get<KTEOnReceiveRotation>())
-            checks[thing->InstanceID()] = StartRoutine(Watch(kettle));
+        if (auto kettle = thing->Get<KTEOnReceiveRotation>()) checks[thing->InstanceID()] = StartRoutine(Watch(kettle));
     }
 
     void HandleRemoved(KTDraggableObject* thing) {
