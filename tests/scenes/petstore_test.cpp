@@ -146,6 +146,15 @@ TEST_F(SmallPets, TurnTheWheelAlsoAfterARestart) {
     EXPECT_EQ(Turned(wheel + "Wheel"), angle);
 }
 
+TEST_F(PetstoreTest, AHamsterKeepsItsPlaceOnTheLookout) {
+    Open(R"({"use": "petstore/CatTree", "at": [-2, 2.2], "below": {"Lookout": {"KTSocket": {"GoToAnchorX": false}}}},
+            {"use": "pets/Hamster", "at": [3, 0.5]})");
+    Put("Hamster", "Climbing tree/Lookout");
+    float x = Place("Climbing tree/Lookout/Hamster").x;
+    OpenAgain();
+    EXPECT_NEAR(Place("Climbing tree/Lookout/Hamster").x, x, 0.01f);
+}
+
 TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
     Open("Pet yard");
     std::string lawn = "Things/Pet lawn/";

@@ -198,10 +198,12 @@ TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
         break;
     }
     Wait(4);
-    EXPECT_TRUE(IsThere(counter + "Cones/Cone surprise/1/Cone")) << "it is shown at once";
+    std::string cones = counter + "Cones/Cone surprise/";
+    EXPECT_TRUE(IsThere(cones + "1/Cone")) << "it is shown at once";
+    EXPECT_NEAR(Place(cones + "2").x, (Place(cones + "1").x + Place(cones + "3").x) / 2, 0.1f) << "side by side";
     EXPECT_FALSE(IsThere(kiosk + "Shutter"));
     OpenAgain();
-    EXPECT_TRUE(IsThere(counter + "Cones/Cone surprise/1/Cone"));
+    EXPECT_TRUE(IsThere(cones + "1/Cone"));
     EXPECT_FALSE(IsThere(kiosk + "Shutter"));
 }
 

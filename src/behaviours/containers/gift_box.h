@@ -1,6 +1,8 @@
 #pragma once
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/effect.h"
+#include "core/objects/clickable.h"
+#include "core/objects/socket.h"
 
 // A gift box with a lid, for one thing. A tap opens the lid, and the thing jumps out.
 class KTEMallGiftBox : public KTBehaviour {

@@ -113,7 +113,7 @@ class KTCHomeAquarium : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (!boostEnabled) return;
         boost = true;
-        After(boostDuration, &Self::StopBoost);
+        After(boostDuration, &Self::StopBoost);  // a second tap doesn't put it off
     }
 
   private:

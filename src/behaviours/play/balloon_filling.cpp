@@ -160,7 +160,7 @@ class KTCBlowBalloon : public KTBehaviour {
         for (auto* machine : balloon->gameObject->GetAll<StateMachineFSM>()) machine->SendEvent("isTrigger");
         socket->DiscardAll();
         balloon->StopFalling();
-        FloatingBalloon::LetRise(balloon);
+        FloatingBalloon::LetRise(balloon, 0.08f);
         balloon->Physics()->UpdateColliders();
     }
 
@@ -172,11 +172,6 @@ DESCRIBE(KTCBlowBalloon, button, socket, sound, isOn, kind).ContentOnly({"kind"}
 // full.
 class KTCBalloonInSocket : public KTResponse {
     COMPONENT(KTCBalloonInSocket, KTResponse)
-
-    void WhenLoaded() override {
-        if (!Socket()) return;
-        for (auto& balloon : Socket()->DraggablesList()) OnReceivedObject(balloon);
-    }
 
     void OnReceivedObject(KTDraggableObject* balloon) override {
         for (auto* machine : balloon->gameObject->AllWithin<StateMachineFSM>()) machine->SendEvent("OnTrigger");

@@ -14,13 +14,12 @@ void FloatingBalloon::AddTo(KTDraggableObject* balloon) {
     if (!balloon->Get<FloatingBalloon>()) balloon->gameObject->Add<FloatingBalloon>()->isForToday = true;
 }
 
-void FloatingBalloon::LetRise(KTDraggableObject* balloon) {
-    constexpr float kLift = -0.1f;  // part of gravity; below 0, so upwards
+void FloatingBalloon::LetRise(KTDraggableObject* balloon, float lift) {
     auto physics = balloon->Physics();
     physics->SwitchOn();
     physics->SupportCollider()->SetEnabled(false);  // so that it passes shelves and lamps
     physics->SetKinematic(false);
-    physics->Body2D()->SetGravityScale(kLift);
+    physics->Body2D()->SetGravityScale(-lift);
 }
 
 void FloatingBalloon::Resize(KTDraggableObject* balloon, float size) {

@@ -13,7 +13,7 @@ class FloatingBalloon : public KTInteractive {
     static bool IsOfKind(const KTDraggableObject* thing, int kind);
     // Gives this script to a thing without it, until the next restart. Call it before the thing may rise.
     static void AddTo(KTDraggableObject* balloon);
-    static void LetRise(KTDraggableObject* balloon);
+    static void LetRise(KTDraggableObject* balloon, float lift = 0.1f);  // lift: a part of gravity
     // Changes a balloon's size, 1 when it is full. Also its height in a hand, which holds the end of its string.
     static void Resize(KTDraggableObject* balloon, float size);
 

@@ -26,6 +26,12 @@ inline bool IsListed(const List<SensitiveType>& tags, const KTSocket* socket) {
     return socket && IsListed(tags, socket->socketTag);
 }
 
+// Removes an element, if the list has it. For lists of content and saved rooms that should be as long as another one.
+template <class T>
+void EraseAt(List<T>& list, std::ptrdiff_t index) {
+    if (index < std::ssize(list)) list.erase(list.begin() + index);
+}
+
 // The index of an element, or `otherwise` when the list doesn't have it. Props with several looks find their saved look
 // with it.
 template <class T, class U>

@@ -66,6 +66,10 @@ class MonoSingleton : public KTBehaviour {
         if (!instance && &GetType() == &TypeOf<T>()) instance = static_cast<T*>(this);
     }
 
+    void DestroyIfSecond() {  // call it in Start where content may have several
+        if (Instance() != this && Instance()->IsAwake()) Destroy(gameObject);
+    }
+
   private:
     static inline Ref<T> instance;
 };

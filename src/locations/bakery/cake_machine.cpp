@@ -156,7 +156,7 @@ void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
         chosen->GenerateNewItem();
         return;
     }
-    auto giveCake = [&](KTClickSpawner& cakes) {
+    auto giveCake = [&](KTClickSpawner& cakes) {  // each try takes one from the stock, and a CakeServer's stock ends
         while (cakes.GenerateNewItem() && place->Count() == 0) continue;
     };
     giveCake(*chosen);

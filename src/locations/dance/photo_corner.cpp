@@ -13,7 +13,7 @@ class KTCFashionShowPhotoUmbrella : public KTInteractive {
     RGameObject stringSwitch;  // the cord of the lamp
     RGameObject lightt, umbrellaOn, umbrellaOff;
     bool isOn = false;           // whether the umbrella is open
-    Ref<AudioClip> open, close;  // heard when it is closed, and when it is opened
+    Ref<AudioClip> open, close;  // heard when it is closed, and when it is opened: content has these names swapped
 
     void WhenLoaded() override {
         if (auto opened = umbrellaOn.Target()) isOn = opened->ActiveSelf();

@@ -20,7 +20,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
 
     void Start() override {
         engine = LoopSound(idle);
-        if (Instance() != this && Instance()->IsAwake()) Destroy(gameObject);  // there is one bus
+        DestroyIfSecond();
     }
 
     void WhenLoaded() override {

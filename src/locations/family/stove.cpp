@@ -1,3 +1,5 @@
+#include <map>
+
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
@@ -267,14 +269,17 @@ class KTCHomeOvenWhistle : public KTBehaviour {
 
   private:
     void HandleReceived(KTDraggableObject* thing) {
-        auto& check = checks[thing->InstanceID()];
-        check.Stop();
-        if (auto kettle = thing->Get<KTEOnReceiveRotation>()) check = StartRoutine(Watch(kettle));
+        StopCheck(thing);
+        if (auto kettle = thing->Get<KTEOnReceiveRotation>()) checks[thing->InstanceID()] = StartRoutine(Watch(kettle));
     }
 
     void HandleRemoved(KTDraggableObject* thing) {
-        checks[thing->InstanceID()].Stop();
+        StopCheck(thing);
         if (auto kettle = thing->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
+    }
+
+    void StopCheck(const KTDraggableObject* thing) {
+        if (auto check = checks.extract(thing->InstanceID())) check.mapped().Stop();
     }
 
     Routine Watch(Ref<KTEOnReceiveRotation> kettle) {

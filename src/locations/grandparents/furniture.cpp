@@ -236,7 +236,7 @@ class KTCGrandparentsStackInSocket : public KTResponse {
         auto item = thing->Get<KTEStackable>();
         auto pile = std::find(parentStackables.begin(), parentStackables.end(), item);
         if (!item || pile == parentStackables.end()) return;
-        stackIDS.erase(stackIDS.begin() + (pile - parentStackables.begin()));
+        EraseAt(stackIDS, pile - parentStackables.begin());
         parentStackables.erase(pile);
     }
 };

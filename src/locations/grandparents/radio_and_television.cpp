@@ -15,8 +15,8 @@ float TurnOf(const Ref<Transform>& rod, Vector2 finger, float smallest, float la
     return angle;
 }
 
-// A light of the radio. While its station plays, it shows the second of its two children instead of the first. A light
-// without such children shows those of its pictures that are switched off at other times.
+// A light of the radio. While its station plays, it shows the second of its two children instead of the first. Without
+// such children, its first picture is the dark look: a switch hides the pictures that are seen, and shows the others.
 struct StationLight {
     Ref<Transform> light;
 

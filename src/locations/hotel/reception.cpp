@@ -13,7 +13,7 @@ class KTCHotelRegister : public Till {
     COMPONENT(KTCHotelRegister, Till)
     RGameObject door;  // the open drawer
     // The drawer slides from shutX to openX, along x in its parent's space. If both are equal, it grows instead.
-    float shutX = 17.279f, openX = 17.091f;
+    float shutX = 17.279f, openX = 17.091f;  // for towns of one large scene
 
     void WhenLoaded() override {
         Super::WhenLoaded();

@@ -49,7 +49,7 @@ class KTCMuseumSkeleton : public KTInteractive {
     void Start() override { rattling = LoopSound(skeletonSound); }
     void OnPointerDown(Vector2) override {
         rattling.Play();
-        After(3.1f, &Self::DisableSound);
+        After(3.1f, &Self::DisableSound);  // a second tap doesn't put it off
     }
 
   private:

@@ -78,6 +78,8 @@ class KTCPetstoreOffsetHamster : public KTResponse {
         Vector3 offset;
         if (pet->bodyType == Hamster) offset = hamsterOffset;
         if (pet->bodyType == Bird) offset = birdOffset;
+        if (isQuiet)  // it sat here before a restart, and moves only as far as the seat has put it back
+            offset = {Socket()->GoToAnchorX ? offset.x : 0, Socket()->GoToAnchorY ? offset.y : 0, 0};
         thing->transform->SetLocalPosition(thing->LocalPosition3() + offset);
     }
 };

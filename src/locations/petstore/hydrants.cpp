@@ -32,8 +32,9 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         }
 
         void Settle() {  // the saved angle of the cap tells whether it is open
-            isOpened = rotation != 0 && std::abs(DeltaAngle(cap->LocalEuler().z, rotation)) < 1;
-            cap->SetLocalEuler({0, 0, isOpened ? rotation : 0});
+            Vector3 angles = cap->LocalEuler();
+            isOpened = rotation != 0 && std::abs(DeltaAngle(angles.z, rotation)) < 1;
+            cap->SetLocalEuler({angles.x, angles.y, isOpened ? rotation : 0});
             if (puddle) puddle->SetAlpha(isOpened);
             SetFlowing(isOpened);
         }

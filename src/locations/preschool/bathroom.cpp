@@ -97,8 +97,8 @@ class KTCPreschoolTap : public SwitchedProp {
 };
 DESCRIBE(KTCPreschoolTap, onSprite, offSprite).NotSaved();
 
-// The sound of a sink. A press starts it, and the next press stops it. A press does nothing while something lies in the
-// sink; but a KTCPreschoolTap on the same object turns then, too, and so it always stops the water.
+// The sound of a sink. A press starts it, and the next press stops it. While something lies in the sink, no press
+// starts it, and a press stops it only if a KTCPreschoolTap on this object turns, too.
 class KTCPreschoolSinkSound : public KTInteractive {
     COMPONENT(KTCPreschoolSinkSound, KTInteractive)
     Ref<AudioClip> sound;

@@ -44,6 +44,7 @@ class MontesoriCircles : public KTInteractive {
             Vector3 onBoard((float(place.column) - 4) * space, (2 - float(place.row)) * space, 0);
             return transform->Parent() ? Vector2(transform->Parent()->TransformPoint(onBoard)) : Vector2(onBoard);
         }
+        // For towns of one large scene.
         static constexpr float kColumnX[kColumns] = {202.641f, 202.941f, 203.241f, 203.541f, 203.781f,
                                                      204.041f, 204.341f, 204.621f, 204.941f};
         return {kColumnX[place.column], 6.181f - 0.325f * float(place.row)};

@@ -25,10 +25,7 @@ constexpr int kHealthy = 0, kUnknown = -1;
 class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
     COMPONENT(KTCPreschoolPatients, MonoSingleton<KTCPreschoolPatients>)
 
-    void Start() override {
-        if (Instance() != this && Instance()->IsAwake()) Destroy(gameObject);  // there is one list
-    }
-
+    void Start() override { DestroyIfSecond(); }
     int CheckForPatient(int id) const {
         auto patient = patients.find(id);
         return patient == patients.end() ? kUnknown : patient->second;

@@ -50,10 +50,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     float despawnTime = 10;  // seconds until there are new eggs
     float animationSpeed = 0.1f;
 
-    void Start() override {
-        if (Instance() != this && Instance()->IsAwake()) Destroy(gameObject);  // there is one mother
-    }
-
+    void Start() override { DestroyIfSecond(); }
     void WhenLoaded() override {
         StopAllRoutines();
         eggsHatched = 0;  // each egg is whole again

@@ -18,6 +18,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     RGameObject closedSign;
     std::string presentCategory = "stick";
     bool arrowsLeadBack = false;  // from another kind, which has no pages, to the ice cream on sticks
+    bool besideFirst = false;     // treats stand beside the first one, wherever it is; false: always at the same places
 
     void WhenLoaded() override {
         if (stickIceCream) Listen(stickIceCream->OnPointerDown, &Self::ShowSticks);
@@ -74,10 +75,11 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         }
     }
 
-    static void SpreadTreats(const KTConstantSpawner& treats) {
+    void SpreadTreats(const KTConstantSpawner& treats) const {
         constexpr float kPlaces[] = {0, 0.69f, 1.35f};
-        for (size_t i = 1; i < 3 && i < treats.spawnTargets.size(); ++i)
-            treats.spawnTargets[i]->SetLocalPosition({kPlaces[i], 0, 0});
+        auto& targets = treats.spawnTargets;
+        for (size_t i = 1; i < 3 && i < targets.size(); ++i)
+            targets[i]->SetLocalPosition({kPlaces[i] + (besideFirst ? targets[0]->LocalPosition().x : 0), 0, 0});
     }
 
     void HandleGiftAllocated(Object* gift) {
@@ -95,8 +97,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     }
 };
 DESCRIBE(KTCSchoolGiftsManager, stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow, categoryParents,
-         objectsParent, index, closedSign, presentCategory, arrowsLeadBack)
-    .ContentOnly({"arrowsLeadBack"});
+         objectsParent, index, closedSign, presentCategory, arrowsLeadBack, besideFirst)
+    .ContentOnly({"arrowsLeadBack", "besideFirst"});
 METHODS(KTCSchoolGiftsManager, ShowPage);
 
 }  // namespace

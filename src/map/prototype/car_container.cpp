@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/behaviour.h"
 #include "core/objects/share_item.h"
 #include "core/objects/socket.h"
@@ -54,7 +55,7 @@ void CarContainer::Received(Object* seat, KTDraggableObject* passenger) {
 void CarContainer::Removed(KTDraggableObject* passenger) {
     auto id = std::find(charactersIDs.begin(), charactersIDs.end(), NumberOf(passenger));
     if (id == charactersIDs.end()) return;
-    socketNames.erase(socketNames.begin() + (id - charactersIDs.begin()));
+    EraseAt(socketNames, id - charactersIDs.begin());
     charactersIDs.erase(id);
 }
 

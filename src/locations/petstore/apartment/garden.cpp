@@ -28,9 +28,13 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
     void Start() override {
         buzzing = LoopSound(dragonflySound);
         home = LocalPosition();
+        if (Scale() != Vector2()) size = Scale();  // 0: an older version has saved it while it was eaten
     }
 
-    void BeforeSave() override { SetLocalPosition(home); }  // where it starts after a restart
+    void BeforeSave() override {  // it begins anew after a restart
+        SetLocalPosition(home);
+        SetScale(size);
+    }
 
   protected:
     Routine Play() override {
@@ -53,7 +57,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
         RunOrReset(Get<KTEObjectAnimation>(), false);
         Tween::Stop(this);
         SetLocalPosition(home);
-        SetScale({1, 1});
+        SetScale(size);
         ShowFrog(jumpingFrog);
     }
 
@@ -72,7 +76,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
             if (frog) frog->SetActive(frog == shown);
     }
 
-    Vector2 home;
+    Vector2 home, size{1, 1};
     OwnSound buzzing;
 };
 DESCRIBE(KTCApartmentFrogEatingDragonfly, dragonflySound, jumpingFrog, eatingFrog, waitTime).NotSaved();

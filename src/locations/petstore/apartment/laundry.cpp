@@ -109,7 +109,7 @@ class KTCApartmentPinkMachine : public KTInteractive {
         inst.Play();
         PlaySoundHere(sound);
         ShowOnly(leds, kBusy);
-        After(0.5f, &Self::WaitForStuff);
+        After(0.5f, &Self::WaitForStuff);  // a second tap doesn't put it off
     }
 
   private:

@@ -98,7 +98,7 @@ DESCRIBE(KTCApartmentSpaceshipLamp, onSound, staysAsLeft).Ignores({"isOn"}).NotS
 class KTCApartmentAirConditioning : public SwitchedProp {
     COMPONENT(KTCApartmentAirConditioning, SwitchedProp)
     Ref<AudioClip> sound;
-    Ref<GameObject> openFlap;  // if it is set, a running machine runs again after a restart
+    Ref<GameObject> openFlap;  // it is saved, and so tells after a restart whether the machine ran
 
     void Start() override {
         whileOn = {.seen = openFlap, .sound = LoopSound(sound)};
