@@ -199,7 +199,10 @@ DentistWork KTCStreetDentistMiniGameTooth::PullOut(const KTCStreetDentistMiniGam
     if (type != Dead || pliers.HasTooth()) return {};
     float distance = Distance(pliers.Tip(), WorldPosition());
     if (distance > pliers.reach) return {.grip = -6 / distance};
-    if (pliers.tooth) pliers.tooth->SetActive(true);
+    if (pliers.tooth) {
+        pliers.tooth->transform->SetLocalScale(transform->LocalScale());
+        pliers.tooth->SetActive(true);
+    }
     Picture()->SetEnabled(false);
     After(kGrowsBack, &Self::GrowBack);
     return {.isWorking = true, .points = kPoints[Dead]};
