@@ -22,7 +22,7 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     float reach = 0.25f;                        // how near the pliers must get to the middle of a tooth
     Signs working;                              // shown while the tool works
     Effect particleInst;
-    Ref<ParticleSystem> particle;               // played instead, if there is no particleInst
+    Ref<ParticleSystem> particle;  // played instead, if there is no particleInst
     Ref<AudioClip> sound;
     bool flipOnUpperRow = false;
     Ref<KTCStreetDentistMiniGameManager> game;  // the running one

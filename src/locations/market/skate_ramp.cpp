@@ -27,8 +27,8 @@ METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
 // A skate ramp. It catches every skateboard that touches it. When somebody is on the board, the ramp shows a trick,
 // and another one at every tap. Fingers can still take the rider off. When the room leaves the screen, the board and
 // its rider fall off. The tricks are triggers of the animator: Backflip, Normalflip, Shake and Stay. Its first state is
-// at rest. If the moving part has a picture of its own, it lets go of the board whenever that picture leaves the view or
-// comes back.
+// at rest. A moving part with a picture of its own leaves its board whenever that picture goes out of view or comes
+// back.
 class KTCStreetRamp : public KTInteractive, public IContacts {
     COMPONENT(KTCStreetRamp, KTInteractive)
     Ref<GameObject> animationGO;           // carries the board, and has the animator
