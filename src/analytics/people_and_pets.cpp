@@ -181,17 +181,18 @@ class UA_Fizzorin_Click_Event : public KTBehaviour {
 };
 DESCRIBE(UA_Fizzorin_Click_Event, fizzorinReference).NotSaved().Ignores({"fizzorinType"});
 
-// Counts how often one of these toys was in view when a room was left: of those below this object, or if there are
-// none, of all.
+// Counts how often one of these toys was in view when a room was left, or when the player comes back to the app: of
+// those below this object, or if there are none, of all.
 class UA_Fizzorin_Rooms_Event : public KTBehaviour {
     COMPONENT(UA_Fizzorin_Rooms_Event, KTBehaviour)
     void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged); }
+    void BeforeSave() override { room.clear(); }  // the room to which the player comes back counts again
 
   private:
     void HandleOnRoomChanged(RoomInformations* entered) {
         if (entered->RoomName == room) return;
-        bool isFirst = room.empty();
         room = entered->RoomName;
+        bool isFirst = !std::exchange(hasStarted, true);
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
         auto toys = gameObject->AllWithin<UA_Fizzorin_Click_Event>();
         if (toys.empty()) toys = GameObject::FindAll<UA_Fizzorin_Click_Event>();
@@ -204,6 +205,7 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
     }
 
     std::string room;
+    bool hasStarted = false;
 };
 DESCRIBE(UA_Fizzorin_Rooms_Event).NotSaved();
 

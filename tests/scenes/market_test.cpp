@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/line.h"
+#include "engine/particles/particle_system.h"
 #include "heard.h"
 #include "visit.h"
 
@@ -497,6 +498,21 @@ TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
         Wait(1.5f);
         EXPECT_FALSE(IsThere("Glow"));
     }
+}
+
+TEST_F(MarketThings, ATeapotAlsoSteamsInAHolderOnTheStove) {
+    Open(R"({"use": "Touch", "name": "Stove", "at": [3, 3], "BoxCollider2D": {"size": [2, 1]},
+             "KTCStreetOven": {"rSocket": "../Ring"}},
+            {"use": "Place", "name": "Ring", "at": [-3, 3], "takes": "Home\\Plate", "children": [
+                {"use": "Thing", "name": "Holder", "picture": "kitchen/plate_blue", "fits": ["Home\\Plate"], "children": [
+                    {"use": "Place", "name": "Inside", "at": [0, 0.5], "takes": "Kitchen\\Hob"}]}]},
+            {"use": "family/Teapot", "at": [0, 1]})");
+    Touch("Stove");
+    Put("teapot", "Ring/Holder/Inside");
+    auto steam = At("Ring/Holder/Inside/teapot")->Within<ParticleSystem>();
+    EXPECT_TRUE(steam->IsPlaying());
+    Touch("Stove");
+    EXPECT_FALSE(steam->IsPlaying());
 }
 
 TEST_F(MarketThings, AnOldTicketComesBackBeforeTheyRunOut) {

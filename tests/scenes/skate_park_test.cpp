@@ -105,6 +105,23 @@ TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
     WaitUntil([&] { return Place(board).x > start + 2; }, 5);
 }
 
+// A ramp of another town, whose moving part is seen.
+TEST_F(SkatePark, ARampThatSlidesOutOfViewLeavesItsBoard) {
+    auto board = At<KTDraggableObject>("Things/Floor/Skateboard");
+    At("Things/Ramp/Run")->Add<SpriteRenderer>()->SetSprite(board->Sprites()->MainSprite()->GetSprite());
+    Wait(0.2f);
+    Take("Things/Floor/Skateboard", Vector2(0.5f, 0.1f));
+    Move(Place("Things/Ramp") + Vector2(-1, 0.6f), 10);
+    Release();
+    Wait(0.2f);
+    ASSERT_TRUE(IsThere("Things/Ramp/Run/Skateboard"));
+    for (float view : {12.f, -4.f}) {
+        GoTo("Skate park", view);
+        Wait(1);
+        EXPECT_FALSE(IsThere("Things/Ramp/Run/Skateboard")) << view;
+    }
+}
+
 TEST_F(SkatePark, WhoeverSkatesIsThrownOffWhenTheViewLeaves) {
     Open("Skate park", {"Park"});
     GoTo("Park", -6);

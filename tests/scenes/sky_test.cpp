@@ -54,8 +54,9 @@ TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
     EXPECT_TRUE(IsThere("Sky/Aircraft/Body/Heart"));
 }
 
-TEST_F(Sky, WithoutATowerAnAircraftKeepsTheLookThatItHas) {
-    Open(R"({"name": "Plane", "at": [0, 3], "KTIdentifier": {}, "picture": "sky/plane_body", "color": "#ff0000",
+TEST_F(Sky, AnAircraftThatDoesntFollowTheTownKeepsTheLookThatItHas) {
+    Open(R"({"name": "Look", "KTCAirportPlaneSkinSaver": {}},
+            {"name": "Plane", "at": [0, 3], "KTIdentifier": {}, "picture": "sky/plane_body", "color": "#ff0000",
              "KTCAirportForwardPlanePimps": {"rPaintablePlane": "."},
              "children": [
                 {"name": "Star", "picture": "sky/sticker_star"},

@@ -24,10 +24,17 @@ static bool IsTeapot(const KTDraggableObject* pan) {
     return pan->transform->FindChild("Steam") || NameContains(pan, "teapot", Letters::AnyCase);
 }
 
+// The thing that stands on the ring, or one in this holder. Null: neither of them.
+static Ref<KTDraggableObject> TeapotOn(const KTDraggableObject* pan) {
+    for (auto* thing : pan->gameObject->AllWithin<KTDraggableObject>())
+        if (IsTeapot(thing)) return thing;
+    return nullptr;
+}
+
 void CookingRing::SetBurning(bool burns) {
     if (!ring) return;
     for (auto& pan : std::vector(ring->DraggablesList()))
-        if (pan && IsTeapot(pan)) SetSteaming(pan, burns);
+        if (auto teapot = pan ? TeapotOn(pan) : nullptr) SetSteaming(teapot, burns);
     if (burns) {
         if (ring->Count() > 0) Cook();
         return;
@@ -48,19 +55,25 @@ void CookingRing::HandleReceived(KTDraggableObject* pan) {
         Listen(inside->OnRemovedObject, &Self::HandleEmptied);
     }
     if (!IsBurning()) return;
-    if (IsTeapot(pan)) SetSteaming(pan, true);
+    if (auto teapot = TeapotOn(pan)) SetSteaming(teapot, true);
     Cook();
 }
 
 void CookingRing::HandleRemoved(KTDraggableObject* pan) {
     StopListeningTo(pan);
-    if (IsTeapot(pan)) SetSteaming(pan, false);
+    if (auto teapot = TeapotOn(pan)) SetSteaming(teapot, false);
     StopFrying(pan->gameObject);
     if (!ring->Count()) StopAllRoutines();  // the next pan needs its full time
 }
 
-void CookingRing::HandleFilled() {
-    if (IsBurning()) Cook();
+void CookingRing::HandleFilled(KTDraggableObject* thing) {
+    if (!IsBurning()) return;
+    if (IsTeapot(thing)) SetSteaming(thing, true);
+    Cook();
+}
+
+void CookingRing::HandleEmptied(KTDraggableObject* thing) {
+    if (IsTeapot(thing)) SetSteaming(thing, false);
 }
 
 void CookingRing::StopListeningTo(KTDraggableObject* pan) {

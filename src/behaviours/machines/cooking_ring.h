@@ -19,8 +19,8 @@ class CookingRing : public KTInteractive {
     void SetBurning(bool burns);
     virtual bool IsBurning() const = 0;
     virtual void SetSteaming(KTDraggableObject* teapot, bool steams);
-    virtual void HandleFilled();  // something was put into a pan
-    virtual void HandleEmptied() {}
+    virtual void HandleFilled(KTDraggableObject* thing);   // was put into a pan, or into a holder for teapots
+    virtual void HandleEmptied(KTDraggableObject* thing);  // was taken out of it
     virtual void HandleRemoved(KTDraggableObject* pan);
 
   private:

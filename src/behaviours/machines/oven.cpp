@@ -147,6 +147,8 @@ class KTCStreetKitchenOven : public Oven {
 
     void HandleCooked() override {
         Super::HandleCooked();
+        for (auto& dish : socket->DraggablesList())  // content may leave this to the oven
+            if (dish && !dish->IsGrowingBack()) MakeTouchable(dish);
         isOn = false;
         CancelAfter(&Self::HandleHalf);
         ShowTime(0);

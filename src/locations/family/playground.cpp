@@ -2,6 +2,7 @@
 #include "behaviours/characters/closed_hands_seat.h"
 #include "behaviours/characters/place_at_end.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/turn_part.h"
 #include "core/game/utilities.h"
 #include "core/objects/response.h"
 #include "core/persistence/sharing.h"
@@ -95,16 +96,11 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
         float to = myAngle, seconds = myDuration / 2;
         while (true) {
             float from = myObject->LocalEuler().z;
-            co_await Over(seconds, [=, this](float part) { Turn(LerpAngle(from, to, part)); });
+            co_await Over(seconds, [=, this](float part) { TurnPart(myObject, LerpAngle(from, to, part)); });
             co_await NextFrame();
             to = -to;
             seconds = myDuration;
         }
-    }
-
-    void Turn(float angle) {
-        Vector3 euler = myObject->LocalEuler();
-        myObject->SetLocalEuler({euler.x, euler.y, angle});
     }
 
     OwnSound creak;

@@ -44,12 +44,16 @@ class KTCHomeStove : public CookingRing {
             whistle.Stop();
     }
 
-    void HandleFilled() override {
+    void HandleFilled(KTDraggableObject* thing) override {
         StopAllRoutines();
-        Super::HandleFilled();
+        Super::HandleFilled(thing);
     }
 
-    void HandleEmptied() override { StopAllRoutines(); }
+    void HandleEmptied(KTDraggableObject* thing) override {
+        Super::HandleEmptied(thing);
+        StopAllRoutines();
+    }
+
     void HandleRemoved(KTDraggableObject* pan) override {
         Super::HandleRemoved(pan);
         StopAllRoutines();

@@ -118,7 +118,10 @@ Routine KTCFireStationOpenLadder::MoveLadder(bool down) {
             part->transform->SetLocalPosition({0, Lerp(from, to, progress), 0});
         });
     }
-    if (!down) SetLadderUnfolded(false);
+    if (!down) {
+        co_await Seconds(0.2f);  // the hatch shuts a moment later
+        SetLadderUnfolded(false);
+    }
     if (auto way = GetFrom<KTRoomNavigator>(hideButton.Target()); way && !down) way->startLocation = 1;
     hatch.Open();
     isanim = false;

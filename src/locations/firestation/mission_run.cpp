@@ -20,8 +20,8 @@ DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD
                      garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
                      characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
                      arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim, liesAsTagged, takesHome,
-                     leavesDirt)
-    .ContentOnly({"liesAsTagged", "takesHome", "leavesDirt"});
+                     leavesDirt, emptiesGarage)
+    .ContentOnly({"liesAsTagged", "takesHome", "leavesDirt", "emptiesGarage"});
 
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;
@@ -214,8 +214,9 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     else
         placeAt(CalledVehicle(), garageParking, 0);
     placeAt(OtherVehicle(), outsideParking, 0);
-    SetShown(ambulanceOutside, !inMission && CalledMission() == Casualty);
-    SetShown(fireTruckOutside, !inMission && CalledMission() != Casualty);
+    bool isEmpty = emptiesGarage && inMission;
+    SetShown(ambulanceOutside, !isEmpty && CalledMission() == Casualty);
+    SetShown(fireTruckOutside, !isEmpty && CalledMission() != Casualty);
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {

@@ -45,10 +45,11 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RGameObject garageMask;  // hides the garage's end while a vehicle drives through it
     Ref<AudioClip> goSound, arriveSound;
     bool inMission = false;
-    bool isanim = false;        // a vehicle is on its way
-    bool liesAsTagged = false;  // true: the casualty's tag tells their place on the stretcher, not their age
-    bool takesHome = false;     // true: a casualty who still lies in the street rides home in the ambulance
-    bool leavesDirt = false;    // true: pets stay dirty when the town starts
+    bool isanim = false;         // a vehicle is on its way
+    bool liesAsTagged = false;   // true: the casualty's tag tells their place on the stretcher, not their age
+    bool takesHome = false;      // true: a casualty who still lies in the street rides home in the ambulance
+    bool leavesDirt = false;     // true: pets stay dirty when the town starts
+    bool emptiesGarage = false;  // true: during a mission no vehicle is seen there from outside
 
     void Start() override;
     void WhenLoaded() override;

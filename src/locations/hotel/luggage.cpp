@@ -10,6 +10,7 @@ class KTCSuitcase : public KTBehaviour {
     COMPONENT(KTCSuitcase, KTBehaviour)
     Ref<AudioClip> changeClothes;
     Ref<KTClickableObject> leftBtn, rightBtn;
+    bool opensAsLeft = false;  // after a restart it shows what it showed before, not the first thing
 
     void WhenLoaded() override {
         clothSocket = Within<KTSocket>();
@@ -22,9 +23,9 @@ class KTCSuitcase : public KTBehaviour {
     }
 
     void BeforeSave() override {  // after a restart the suitcase has only active clothes, and shows the first
-        int count = clothSocket->Count();
+        int count = clothSocket->Count(), first = opensAsLeft ? shown : 0;
         for (int i = 0; i < count; ++i) {
-            auto thing = clothSocket->GetDraggableAtIndex(Wrap(shown + i, count));
+            auto thing = clothSocket->GetDraggableAtIndex(Wrap(first + i, count));
             thing->SetActive(true);
             thing->transform->SetSiblingIndex(thing->transform->Parent()->ChildCount() - 1);
         }
@@ -82,7 +83,8 @@ class KTCSuitcase : public KTBehaviour {
     Ref<KTSocket> clothSocket;
     int shown = 0;
 };
-DESCRIBE_WITH_UNUSED(KTCSuitcase, changeClothes, UNUSED_FIELD(Ref<Transform>, baseObj), leftBtn, rightBtn);
+DESCRIBE_WITH_UNUSED(KTCSuitcase, changeClothes, UNUSED_FIELD(Ref<Transform>, baseObj), leftBtn, rightBtn, opensAsLeft)
+    .ContentOnly({"opensAsLeft"});
 
 // A socket that refuses bags, suitcases, gift boxes and large cakes.
 class KTCIgnoreBag : public KTResponse {

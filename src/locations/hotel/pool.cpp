@@ -126,7 +126,7 @@ class KTCSwimmingpool : public KTBehaviour {
         thing->SetWorldPositionX(x);
         size_t nextPart = part + 1;
         bool isInPart = x <= before || x <= socket[part]->Collider()->GetBounds().Max().x;
-        if (isInPart || nextPart == PartCount() || x < LeftEnd(nextPart)) return;
+        if (isInPart || nextPart == PartCount() || !socket[nextPart] || x < LeftEnd(nextPart)) return;
         KTSocketTag anyTag{socket[nextPart]->socketTag};
         const KTSocketTag* ownTag = thing->ContainsSocketTag(anyTag.socketTag);
         socket[part]->Remove(thing);
@@ -137,7 +137,8 @@ class KTCSwimmingpool : public KTBehaviour {
     float FreeX(size_t part, const KTDraggableObject* thing) const {
         float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
         float from = thing->WorldPosition().x;
-        float right = socket.back()->Collider()->GetBounds().Max().x - kHalfBody;
+        auto last = std::find_if(socket.rbegin(), socket.rend(), [](auto& water) { return bool(water); });
+        float right = (*last)->Collider()->GetBounds().Max().x - kHalfBody;
         for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
             float x = from + aside;
             bool isInPool = aside == 0 || (x >= LeftEnd(part) && x <= right);

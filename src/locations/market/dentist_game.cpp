@@ -1,5 +1,6 @@
 #include "locations/market/dentist_game.h"
 
+#include "behaviours/toolkit/turn_part.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/math/random.h"
@@ -7,9 +8,9 @@
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
 DESCRIBE(KTCStreetDentistMiniGameTool, job, origin, pickedUpRotation, oRotation, tip, tooth, jaw, openJaw, reach,
-         particleInst, sound, flipOnUpperRow)
+         particleInst, particle, sound, flipOnUpperRow)
     .NotSaved()
-    .Ignores({"hasTooth", "particle"});
+    .Ignores({"hasTooth"});
 DESCRIBE(DentistSpot).NotSaved();
 DESCRIBE(KTCStreetDentistMiniGameTooth, type, typeSprites).NotSaved().Ignores({"spr"});
 DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gameStarterClickable, leave, gameUI,
@@ -53,15 +54,22 @@ DESCRIBE(KTCStreetDentistMiniGameHole).NotSaved();
 void KTCStreetDentistMiniGameTool::Awake() {
     if (origin != Vector3()) transform->SetPosition(origin);
     restingPlace = transform->LocalPosition();
-    if (auto picture = Get<Sorted>()) restingLayer = picture->SortingLayer();
+    if (auto picture = Picture()) restingLayer = picture->SortingLayer();
     working.effect = particleInst;
     if (sound) working.sound = LoopSound(sound, 0.6f);  // else the game may have given it one
+}
+
+// What gives the whole tool its place in the drawing order.
+Ref<Sorted> KTCStreetDentistMiniGameTool::Picture() const {
+    if (auto group = Get<SortingGroup>()) return group;
+    return Get<Sorted>();
 }
 
 void KTCStreetDentistMiniGameTool::ResetTool() {
     if (tooth) tooth->SetActive(false);
     SetWorking(false);
     particleInst.Stop();  // content may let it play at once
+    PlayOrStop(particle, false);
     Tween::Stop(this);
     transform->SetLocalPosition(restingPlace);
     transform->SetLocalScale({1, 1, 1});
@@ -69,8 +77,9 @@ void KTCStreetDentistMiniGameTool::ResetTool() {
 }
 
 void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
-    if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : openJaw});
+    if (jaw) TurnPart(jaw, on || HasTooth() ? 0 : openJaw);
     if (on != isWorking) working.Switch(on);
+    if (on != isWorking && !particleInst) PlayOrStop(particle, on);
     isWorking = on;
     if (job == DentistJob::Scrape || job == DentistJob::Brush) SetHoldSound(on);
 }
@@ -85,7 +94,7 @@ void KTCStreetDentistMiniGameTool::OnPointerDown(Vector2) {
     Tween::Stop(this);
     Tween::RotateTo(this, pickedUpRotation, 0.5f);
     Tween::ScaleTo(this, {kHeldScale, kHeldScale}, 0.3f);
-    if (auto picture = Get<Sorted>()) picture->SetSortingLayer("S_DRAGGABLE");
+    if (auto picture = Picture()) picture->SetSortingLayer("S_DRAGGABLE");
 }
 
 void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
@@ -101,7 +110,7 @@ void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     Tween::ScaleTo(this, {1, 1}, 0.3f);
     Tween::RotateTo(this, oRotation, 0.5f);
     Tween::MoveTo(this, restingPlace, 0.5f).Local();
-    if (auto picture = Get<Sorted>()) picture->SetSortingLayer(restingLayer);
+    if (auto picture = Picture()) picture->SetSortingLayer(restingLayer);
 }
 
 // Whether the tool works at a place: their colliders touch. If one of the two has no collider, isNear is the answer.
@@ -190,7 +199,10 @@ DentistWork KTCStreetDentistMiniGameTooth::PullOut(const KTCStreetDentistMiniGam
     if (type != Dead || pliers.HasTooth()) return {};
     float distance = Distance(pliers.Tip(), WorldPosition());
     if (distance > pliers.reach) return {.grip = -6 / distance};
-    if (pliers.tooth) pliers.tooth->SetActive(true);
+    if (pliers.tooth) {
+        pliers.tooth->transform->SetLocalScale(transform->LocalScale());
+        pliers.tooth->SetActive(true);
+    }
     Picture()->SetEnabled(false);
     After(kGrowsBack, &Self::GrowBack);
     return {.isWorking = true, .points = kPoints[Dead]};
@@ -307,7 +319,7 @@ void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool
     for (auto* tooth : teethParent->gameObject->AllWithin<KTCStreetDentistMiniGameTooth>())
         work += tooth->Treat(*tool, moved);
     tool->SetWorking(work.isWorking);
-    if (work.grip != 0 && tool->jaw && tool->openJaw == 0) tool->jaw->SetLocalEuler({0, 0, work.grip});
+    if (work.grip != 0 && tool->jaw && tool->openJaw == 0) TurnPart(tool->jaw, work.grip);
     if (tool->HasTooth() && !hadTooth) {
         PlaySound(pullOutToothSound);
         if (tray) tray->ShowTray();

@@ -22,6 +22,7 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     float reach = 0.25f;                        // how near the pliers must get to the middle of a tooth
     Signs working;                              // shown while the tool works
     Effect particleInst;
+    Ref<ParticleSystem> particle;  // played instead, if there is no particleInst
     Ref<AudioClip> sound;
     bool flipOnUpperRow = false;
     Ref<KTCStreetDentistMiniGameManager> game;  // the running one
@@ -38,6 +39,7 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     void OnPointerUp(Vector2 position) override;
 
   private:
+    Ref<Sorted> Picture() const;
     Vector3 restingPlace;  // within its parent
     int restingLayer = 0;  // its sorting layer there
     bool isWorking = false;

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/turn_part.h"
 #include "core/game/game_manager.h"
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
@@ -63,8 +64,8 @@ class KTCStreetDentistLamp : public KTInteractive {
         if (!lampRod) return;
         Vector2 fromFinger = lampRod->Position() - position;
         float angle = std::atan2(fromFinger.y, fromFinger.x) * kDegrees;
-        lampRod->SetLocalEuler({0, 0, Clamp(angle, angleLimits.x, angleLimits.y)});
-        if (lamp) lamp->SetEuler({0, 0, headAngle});
+        TurnPart(lampRod, Clamp(angle, angleLimits.x, angleLimits.y));
+        if (lamp) lamp->SetEuler({lamp->Euler().x, lamp->Euler().y, headAngle});
     }
 
     void OnPointerUp(Vector2) override {

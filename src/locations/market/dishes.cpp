@@ -1,13 +1,14 @@
-#include "behaviours/food/plate.h"
+#include "core/objects/response.h"
 #include "core/objects/spawners.h"
 
 // The places for dishes in the restaurant.
 namespace {
 
-// A waiter's counter: empty plates, dishes and bowls that stand on it are filled, at once and every half a minute.
+// A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
 class KTCStreetBowlSocketRespawner : public KTResponse {
     COMPONENT(KTCStreetBowlSocketRespawner, KTResponse)
     Ref<KTClickSpawner> bowlFoodSpawner, plateFoodSpawner;
+    bool fillsDishes = false;  // things that are called dishes count as plates
 
     void Start() override { Every(kPause, kPause, &Self::CheckBowlsInSocket); }
     void OnReceivedObject(KTDraggableObject* dish) override { FillDish(dish); }
@@ -21,8 +22,9 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
 
     Ref<KTClickSpawner> SpawnerFor(const KTDraggableObject* dish) const {
         auto isCalled = [&](const char* kind) { return NameContains(dish, kind, Letters::AnyCase); };
-        if (isCalled("bowl") && !isCalled("plate")) return bowlFoodSpawner;
-        return IsPlate(dish) ? plateFoodSpawner : nullptr;
+        if (isCalled("plate")) return plateFoodSpawner;
+        if (isCalled("bowl")) return bowlFoodSpawner;
+        return fillsDishes && isCalled("dish") ? plateFoodSpawner : nullptr;
     }
 
     void FillDish(KTDraggableObject* dish) {
@@ -36,7 +38,7 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
         socket->Receive(food, tag ? tag : &plain);
     }
 };
-DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
+DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner, fillsDishes).ContentOnly({"fillsDishes"});
 
 // A plate rack. Nothing can be put on a plate while it stands there.
 class KTCStreetPlateInSocketDisabler : public KTResponse {

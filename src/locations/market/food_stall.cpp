@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
@@ -151,6 +152,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         for (auto* socket : plate->Sprites()->gameObject->AllWithin<KTSocket>(Inactive::Include)) {
             if (socket->socketTag.name == kPlate && socket->Count() == 0) {
                 socket->Receive(spawner->SpawnedDraggable());
+                MakeTouchable(spawner->SpawnedDraggable());  // content may have food off until it is served
                 PlaySoundHere(foodReadySound);
                 return;
             }

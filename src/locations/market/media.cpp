@@ -1,5 +1,6 @@
 #include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
@@ -42,6 +43,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
             return;
         }
         if (disc) disc->SetLocalPosition({});  // the player had given it back before the save
+        GiveBack();
         if (wasOn) StartTV();
     }
 
@@ -105,8 +107,10 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     void Eject() {
         TurnOff();
         auto disc = dvdSocket ? dvdSocket->FirstChild() : nullptr;
-        if (disc) Tween::MoveTo(disc, {0, 0}, kSlide).Local().Ease(Ease::Linear);
+        if (disc) Tween::MoveTo(disc, {0, 0}, kSlide).Local().Ease(Ease::Linear).Then(this, &Self::GiveBack);
     }
+
+    void GiveBack() { MakeTouchable(dvdSocket->FirstPresent()); }  // content may have a disc off until it is outside
 
     OwnSound firstTune, secondTune;
     bool hasDVD = false, isFirst = false;

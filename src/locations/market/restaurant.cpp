@@ -243,7 +243,7 @@ class KTCStreetAnotherPuddle : public StreetPuddle {
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
     .NotSaved();
 
-// A lamp, or several at once.
+// A lamp, or several at once. It answers taps only if it has a SpriteRenderer itself, which may be empty.
 class KTCStreetLight : public SwitchedProp {
     COMPONENT(KTCStreetLight, SwitchedProp)
     List<Ref<SpriteRenderer>> renderers;
@@ -259,6 +259,11 @@ class KTCStreetLight : public SwitchedProp {
         Super::Switch(on);
         for (auto& lamp : renderers)
             if (lamp) lamp->SetEnabled(on);
+    }
+
+  private:
+    void HandleTap() override {
+        if (Get<SpriteRenderer>()) Super::HandleTap();
     }
 };
 DESCRIBE(KTCStreetLight, renderers, multipleRendering).NotSaved();

@@ -27,7 +27,8 @@ METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
 // A skate ramp. It catches every skateboard that touches it. When somebody is on the board, the ramp shows a trick,
 // and another one at every tap. Fingers can still take the rider off. When the room leaves the screen, the board and
 // its rider fall off. The tricks are triggers of the animator: Backflip, Normalflip, Shake and Stay. Its first state is
-// at rest.
+// at rest. A moving part with a picture of its own leaves its board whenever that picture goes out of view or comes
+// back.
 class KTCStreetRamp : public KTInteractive, public IContacts {
     COMPONENT(KTCStreetRamp, KTInteractive)
     Ref<GameObject> animationGO;           // carries the board, and has the animator
@@ -43,10 +44,16 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         StopSkating();
     }
 
-    void OnTriggerStay2D(Collider2D* collider) override { CatchBoard(collider->gameObject); }
-    void OnTriggerEnter2D(Collider2D* collider) override { CatchBoard(collider->gameObject); }
-    void OnCollisionEnter2D(const Collision2D& collision) override { CatchBoard(collision.otherObject); }
+    void OnTriggerStay2D(Collider2D* collider) override { HandleTouch(collider->gameObject); }
+    void OnTriggerEnter2D(Collider2D* collider) override { HandleTouch(collider->gameObject); }
+    void OnCollisionEnter2D(const Collision2D& collision) override { HandleTouch(collision.otherObject); }
     void OnPointerDown(Vector2) override { Skate(); }
+    void Update() override {
+        auto picture = GetFrom<Renderer>(animationGO);
+        bool wasSeen = std::exchange(isSeen, picture && picture->IsVisible());
+        if (isSeen != wasSeen) LeaveBoard();
+    }
+
     void OnRoomShownOrHidden(bool shown) override {
         if (shown || !BoardSocket()) return;
         StopSkating();
@@ -61,6 +68,14 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
   private:
     Ref<KTSocket> BoardSocket() const { return GetFrom<KTSocket>(animationGO); }
+    void HandleTouch(const GameObject* object) {
+        auto board = object->Get<KTDraggableObject>();
+        if (!board || board != leftBoard)
+            CatchBoard(object);
+        else if (board->IsMoving())
+            leftBoard = nullptr;
+    }
+
     void CatchBoard(const GameObject* object) {
         auto board = object->Get<KTDraggableObject>();
         auto rolls = SkateboardOf(board);
@@ -94,6 +109,15 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         if (auto animator = animationGO->Get<Animator>()) animator->SetTrigger(kTricks[Random::Index(4)]);
     }
 
+    void LeaveBoard() {  // where the ramp rests, without a fall
+        if (!BoardSocket() || BoardSocket()->Count() == 0) return;
+        StopSkating();
+        leftBoard = BoardSocket()->FirstChild();
+        leftBoard->SetLocalRotation(0);
+        if (auto rider = leftBoard->Within<KTECharacterController>()) rider->SetLocalRotation(0);
+        BoardSocket()->RemoveAll();
+    }
+
     void StopSkating() {
         if (!animationGO) return;
         CancelAllAfter();
@@ -105,6 +129,8 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     }
 
     OwnSound skating;
+    bool isSeen = false;               // the picture of the moving part
+    Ref<KTDraggableObject> leftBoard;  // isn't caught again before a finger has moved it
 };
 DESCRIBE(KTCStreetRamp, animationGO, skateSound, restingPlace).ContentOnly({"restingPlace"});
 

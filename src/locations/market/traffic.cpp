@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
@@ -92,6 +92,12 @@ class KTCStreetArrowLight : public SwitchedProp {
     Ref<Transform> lightSprite;
     List<Vector3> poses;     // of the light, within the sign
     float waitTime = 0.25f;  // seconds at each place; the light stays at the last one for twice as long
+
+    void Start() override {
+        bool isSeen = lightSprite && lightSprite->gameObject->ActiveSelf();
+        Super::Start();
+        SetShown(lightSprite, isSeen);  // until the first tap, the light stays as it is
+    }
 
     void Switch(bool on) override {
         Super::Switch(on);

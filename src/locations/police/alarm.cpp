@@ -48,6 +48,12 @@ class KTCPoliceAlarm : public DoorFollower {
         if (Preferences::GetInt(kStored) == 1) PutAtEnd(Door());
     }
 
+    void WhenLoaded() override {
+        auto lever = Door();
+        for (int i = 0; lever && lever->IsAtEnd() && i < int(lever->twins.size()); ++i) PutAtEnd(lever->GetTwin(i));
+        Super::WhenLoaded();
+    }
+
   private:
     static constexpr auto kStored = "False";  // the preference that is 1 while the alarm is on, and 0 after that
     static constexpr size_t kLamps = 5;       // the first ones stop with the alarm; others only begin with it

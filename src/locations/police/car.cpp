@@ -251,9 +251,7 @@ class KTCPoliceCarController : public KTBehaviour {
             Listen(wheel->OnRemovedObject, &Self::HandleWheelOff);
         }
         SortWheels();
-        if (carJack) carJack->ShowPoints(true);
-        for (auto* carDoor : gameObject->AllOwn<KTEClickObjectAnimation>())
-            for (auto* area : carDoor->gameObject->AllWithin<BoxCollider2D>(Inactive::Include)) area->SetEnabled(true);
+        SwitchDoorsOn();
         if (auto exit = Door()) {
             exit->SetCollider(true);  // content may leave this to the car
             Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
@@ -278,6 +276,14 @@ class KTCPoliceCarController : public KTBehaviour {
 
   private:
     bool IgnoreCharacter(KTDraggableObject* thing) { return bool(thing->Get<KTECharacterController>()); }
+    Ref<Collider2D> ExitArea() const { return GetFrom<BoxCollider2D>(door.Target()); }  // where a finger touches it
+    void SwitchDoorsOn() {  // content may have the doors and the jack's points off until the car is home
+        if (carJack) carJack->ShowPoints(true);
+        for (auto* carDoor : gameObject->AllOwn<KTEClickObjectAnimation>())
+            for (auto* area : carDoor->gameObject->AllWithin<BoxCollider2D>(Inactive::Include)) area->SetEnabled(true);
+        if (auto exit = ExitArea()) exit->SetEnabled(true);
+    }
+
     List<Ref<KTSocket>> Wheels() const {  // those that the car has
         List<Ref<KTSocket>> wheels{leftTireSocket, rightTireSocket};
         std::erase(wheels, nullptr);
@@ -314,7 +320,7 @@ class KTCPoliceCarController : public KTBehaviour {
             if (carDoor->index != 0) carDoor->PlayAnimation();
         for (auto* part : gameObject->AllWithin<Collider2D>(Inactive::Include))  // not the people in the car
             if (part->IsTrigger() && !part->Above<KTECharacterController>()) awayLock.Close(Ref<Collider2D>(part));
-        awayLock.Close(Door().get());
+        awayLock.Close(ExitArea());
         if (carJack) carJack->ShowPoints(false);
         exhaust.Play();
         engine.Play();
@@ -356,7 +362,7 @@ class KTCPoliceCarController : public KTBehaviour {
         leaving.Stop();
         SwitchSiren(false);
         awayLock.Open();
-        if (carJack) carJack->ShowPoints(true);
+        SwitchDoorsOn();
         if (Door() && Door()->index != 0)
             Door()->PlayAnimation();
         else

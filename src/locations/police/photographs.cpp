@@ -175,6 +175,22 @@ class PoliceScanner : public PhotoBooth {
 };
 DESCRIBE(PoliceScanner).NotSaved();
 
+// Shows on an equal sheet all that is to be seen on a page.
+void CopyPage(const Ref<KTDraggableObject>& page, KTDraggableObject* sheet) {
+    auto from = page->Sprites()->gameObject->AllWithin<SpriteRenderer>(Inactive::Include);
+    auto to = sheet->Sprites()->gameObject->AllWithin<SpriteRenderer>(Inactive::Include);
+    if (from.size() != to.size()) {  // another kind of page
+        from = {page->Sprites()->MainSprite().get()};
+        to = {sheet->Sprites()->MainSprite().get()};
+    }
+    for (size_t i = 0; i < from.size(); ++i) {
+        to[i]->SetSprite(from[i]->GetSprite());
+        to[i]->SetColor(from[i]->GetColor());
+        to[i]->SetEnabled(from[i]->Enabled());
+        to[i]->gameObject->SetActive(from[i]->gameObject->ActiveSelf());
+    }
+}
+
 // A printer. It has one place for a person and one for a thing. It scans the one that is there and prints a picture. Of
 // a printed page it makes a copy.
 class KTCPolicePrinter : public KTBehaviour {
@@ -190,6 +206,7 @@ class KTCPolicePrinter : public KTBehaviour {
     RComponent scannerLights;
     bool falls = false;         // onto the surface below; otherwise a page stays where it comes out
     bool answersEmpty = false;  // the button can be pressed while nothing is there to be scanned
+    bool scansGuests = false;   // whoever is at the place for a person, also pets; otherwise only people
 
     void Start() override { scanning.signs.sound = LoopSound(scanSound); }
     void WhenLoaded() override {
@@ -241,12 +258,21 @@ class KTCPolicePrinter : public KTBehaviour {
         OnPrintItem();
     }
 
-    Ref<KTDraggableObject> ScannedThing() const { return ThingOn(ThingOn(socketChar) ? socketChar : socketObj); }
+    Ref<KTDraggableObject> ScannedGuest() const {
+        auto guest = ThingOn(socketChar);
+        return guest && (scansGuests || guest->Get<KTECharacterController>()) ? guest : nullptr;
+    }
+
+    Ref<KTDraggableObject> ScannedThing() const {
+        auto guest = ScannedGuest();
+        return guest ? guest : ThingOn(socketObj);
+    }
+
     static bool IsPrintedPage(const Object* item) { return NameContains(item, "paper_"); }
 
     void Scan(const Ref<KTDraggableObject>& item, KTDraggableObject* page) {
         if (IsPrintedPage(item))
-            page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
+            CopyPage(item, page);
         else
             TakePicture(page);
         if (auto lights = scannerLights.GetTarget<KTCPoliceScannerLights>()) lights->StartWait();
@@ -264,7 +290,7 @@ class KTCPolicePrinter : public KTBehaviour {
     void TakePicture(const Ref<KTDraggableObject>& page) {
         constexpr float kSharp = 2;                  // times the usual quality
         constexpr float kPerson = 3, kThing = 1.2f;  // heights on a page
-        if (ThingOn(socketChar))
+        if (ScannedGuest())
             Scanner()->LookAt(socketChar, kPerson);
         else
             Scanner()->LookAt(socketObj, kThing);
@@ -278,8 +304,8 @@ class KTCPolicePrinter : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj, UNUSED_FIELD(List<Ref<KTDraggableObject>>, cloneList),
                      moveTo, button, socketChar, socketObj, scanSound, printSound, scannerLights,
-                     UNUSED_FIELD(Ref<KTSocket>, poolSocket), falls, answersEmpty)
-    .ContentOnly({"falls", "answersEmpty"})
+                     UNUSED_FIELD(Ref<KTSocket>, poolSocket), falls, answersEmpty, scansGuests)
+    .ContentOnly({"falls", "answersEmpty", "scansGuests"})
     .Needs<PoliceScanner>();
 EVENTS(KTCPolicePrinter, OnPrintItem);
 

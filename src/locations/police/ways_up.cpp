@@ -215,11 +215,12 @@ class KTCPoliceManHole : public WayUp {
         if (brick->Sprites()->gameObject->ActiveInHierarchy()) brickLock.Close(this);
     }
 
-    void UpdateBrickLock() {  // the lever is free as soon as nothing is in the two sockets in front of it
+    // The lever is free as soon as nothing is in the two sockets in front of it, not even something hidden.
+    void UpdateBrickLock() {
         brickLock.Open();
         for (auto* place : {&brickSocket, &brickSocket1}) {
             auto socket = GetFrom<KTSocket>(place->Target());
-            if (auto brick = socket ? socket->FirstPresent() : nullptr) HandleBrick(brick);
+            if (socket && socket->FirstPresent()) brickLock.Close(this);
         }
     }
 

@@ -134,6 +134,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
 
     // The picture takes off after a landing, and lands after a take-off, even if that isn't finished.
     void TakeAction() {
+        CancelAllAfter();
         inAir = !inAir;
         isTransitioning = true;
         Tween::Stop(miniplane.Target());
@@ -189,7 +190,9 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         if (sticker > 0) SetSticker(sticker);
     }
 
-    bool CanStartFlight() const { return !isTransitioning && !(otherPlanes && otherPlanes->restrictFlight); }
+    bool CanStartFlight() const {
+        return !isTransitioning && !HasDelayedCalls() && !(otherPlanes && otherPlanes->restrictFlight);
+    }
 
     void Awake() override { Instance = this; }
     void Start() override {
@@ -240,10 +243,17 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     }
 
     void FinishFlight() {
-        isTransitioning = false;
+        bool stillClimbs = std::exchange(isTransitioning, false) && inAir && !staysInView;
         if (!inAir) groundPasses = 0;
         if (miniplane.IsAssigned())  // the model is level again
             Tween::RotateTo(miniplane.Target(), 0, animationTime2).Local().Ease(Ease::Linear);
+        if (stillClimbs)
+            After(animationTime2, &Self::HandleLevel);
+        else
+            HandleLevel();
+    }
+
+    void HandleLevel() {
         SetSound(false);
         ShowOnly({landLight, flyLight}, -1);
         if (!otherPlanes) return;

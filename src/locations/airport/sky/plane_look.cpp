@@ -3,7 +3,8 @@
 DESCRIBE(PlanePicture);
 DESCRIBE(KTCAirportPlaneSkinSaver, paintColor, stickerIndex);
 METHODS(KTCAirportPlaneSkinSaver, SetColor, SetSticker);
-DESCRIBE(KTCAirportForwardPlanePimps, rPaintablePlane, planeColor, stickerGos, stickers);
+DESCRIBE(KTCAirportForwardPlanePimps, rPaintablePlane, planeColor, stickerGos, stickers, followsTown)
+    .ContentOnly({"followsTown"});
 
 Ref<KTCAirportPlaneSkinSaver> KTCAirportPlaneSkinSaver::Instance;
 
@@ -19,7 +20,7 @@ void KTCAirportPlaneSkinSaver::SetSticker(int index) {
 
 void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
     for (auto* picture : GameObject::FindAll<PlanePicture>(Inactive::Include))
-        picture->ShowLook(paintColor, stickerIndex);
+        if (picture->FollowsTown()) picture->ShowLook(paintColor, stickerIndex);
     for (auto* screen : GameObject::FindAll<LookSelector>()) screen->ShowLooks();  // updates the previews
 }
 
@@ -47,12 +48,13 @@ void KTCAirportForwardPlanePimps::ShowLook(Color paint, int sticker) {
 }
 
 void KTCAirportForwardPlanePimps::ShowTownLook() {
-    if (auto& town = KTCAirportPlaneSkinSaver::Instance) ShowLook(town->paintColor, town->stickerIndex);
+    auto& town = KTCAirportPlaneSkinSaver::Instance;
+    if (FollowsTown()) ShowLook(town->paintColor, town->stickerIndex);
 }
 
 void KTCAirportForwardPlanePimps::WhenLoaded() {
     ShowTownLook();
-    if (KTCAirportPlaneSkinSaver::Instance || stickers.empty()) return;
+    if (FollowsTown() || stickers.empty()) return;
     ShowPaint(planeColor);
     auto all = Stickers();
     for (size_t i = 0; i < std::min(all.size(), stickers.size()); ++i) all[i]->SetActive(stickers[i]);

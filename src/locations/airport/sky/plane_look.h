@@ -5,6 +5,7 @@
 class PlanePicture : public KTBehaviour {
     COMPONENT(PlanePicture, KTBehaviour)
     virtual void ShowLook(Color paint, int sticker) = 0;  // sticker 0: none
+    virtual bool FollowsTown() const { return true; }     // it has the look of the town's aircraft
 
   protected:
     PlanePicture() = default;
@@ -29,12 +30,13 @@ class KTCAirportPlaneSkinSaver : public KTBehaviour {
     void ShowEverywhere() const;
 };
 
-// The town's aircraft as one room shows it, with the same paint and sticker in every room. All children of the painted
-// picture are stickers. In a town without a KTCAirportPlaneSkinSaver, each aircraft keeps the look that it has.
+// An aircraft that can be painted. All children of the painted picture are stickers. It keeps the look that it has; but
+// with followsTown, in a town with a KTCAirportPlaneSkinSaver, it has the same paint and sticker in every room.
 class KTCAirportForwardPlanePimps : public PlanePicture {
     COMPONENT(KTCAirportForwardPlanePimps, PlanePicture)
 
     RGameObject rPaintablePlane;
+    bool followsTown = false;
     // The look when the town was saved last:
     Color planeColor = kWhite;
     List<Ref<GameObject>> stickerGos;
@@ -44,7 +46,8 @@ class KTCAirportForwardPlanePimps : public PlanePicture {
     List<Ref<GameObject>> Stickers() const;
     void ShowPaint(Color color);
     void ShowLook(Color paint, int sticker) override;  // in this room only
-    void ShowTownLook();                               // the look that it has in every room
+    bool FollowsTown() const override { return followsTown && KTCAirportPlaneSkinSaver::Instance; }
+    void ShowTownLook();  // if it follows the town
 
     void WhenLoaded() override;
     void BeforeSave() override;
