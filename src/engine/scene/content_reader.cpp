@@ -166,6 +166,10 @@ struct ContentReader::Builder : ContentValues {
                 Report(object->Path(), "there is nothing at " + path + " below it");
                 continue;
             }
+            if (!changes.is_object()) {
+                Report(child->gameObject->Path(), "its changes stand in braces");
+                continue;
+            }
             std::string name = child->GetName();
             bool isForOne = changes.contains("name") || changes.contains("id");
             for (auto* sibling : child->Parent()->Children()) {

@@ -1,7 +1,5 @@
 #include "engine/scene/content_values.h"
 
-#include <optional>
-
 #include "engine/scene/scene.h"
 
 using Json = nlohmann::ordered_json;
@@ -40,21 +38,16 @@ bool Fits(const Json& json) {
         return json.is_number_integer() && (sizeof(T) == 8 || std::in_range<T>(json.get<int64_t>()));
 }
 
-// What a reference leads to: a path or a name. With canBePlace, also a place in the world, written as [x, y], [x, y, z]
-// or one number, which is both x and y.
-std::optional<std::string> LinkTarget(const Json& json, bool canBePlace) {
-    if (json.is_string()) return json.get<std::string>();
-    auto numbers = json.is_number() ? Json{json, json} : json;
-    float at[3];
-    if (canBePlace && ContentValues::ReadNumbers(numbers, at, 2, 3)) return numbers.dump();
-    return {};
+// A place in the world, written as [x, y], [x, y, z] or one number, which is both x and y.
+std::optional<Vector3> ReadPlace(const Json& json) {
+    Vector3 at;
+    if (!ContentValues::ReadNumbers(json.is_number() ? Json{json, json} : json, &at.x, 2, 3)) return {};
+    return at;
 }
 
 // Makes an object at such a place, for a reference to a Transform. The object stands beside the owner of the field. An
 // owner at the top of a room or template gets it as a child.
-Transform* MakePlace(const Json& at, const std::string& name, const GameObject* owner, bool isInTemplate) {
-    Vector3 position;
-    ContentValues::ReadNumbers(at, &position.x, 2, 3);
+Transform* MakePlace(Vector3 position, const std::string& name, const GameObject* owner, bool isInTemplate) {
     Transform* around = owner->transform->Parent().get();
     if (!around || (isInTemplate && !around->Parent())) around = owner->transform;
     auto* place = GameObject::CreateAsleep(name, around);
@@ -149,11 +142,7 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
             if (json.is_object() && json.contains("target") && !type.type->Is(TypeOf<Asset>()))  // as for an RComponent
                 return Read(value, type, json["target"], place, from);
             if (json.is_object()) return ReadOwnAsset(value, type, json, place, from);
-            if (auto target = LinkTarget(json, from && type.type == &TypeOf<Transform>())) {
-                links.push_back({value, &type, *target, place, from});
-                return true;
-            }
-            return false;
+            return ReadLink(value, type, json, place, from);
         case Kind::Record: {
             if (ReadShortForm(value, type, json, place, from)) return true;
             if (!json.is_object()) return false;
@@ -169,6 +158,19 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
         case Kind::Opaque: return false;
     }
     return false;
+}
+
+// A reference is a path or a name. One to a Transform may also be a place in the world.
+bool ContentValues::ReadLink(void* value, const ValueType& type, const Json& json, const std::string& place,
+                             GameObject* from) {
+    Link link{value, &type, "", {}, place, from};
+    if (json.is_string())
+        link.target = json.get<std::string>();
+    else if (from && type.type == &TypeOf<Transform>())
+        link.position = ReadPlace(json);
+    if (!json.is_string() && !link.position) return false;
+    links.push_back(std::move(link));
+    return true;
 }
 
 bool ContentValues::ReadShortForm(void* value, const ValueType& type, const Json& json, const std::string& place,
@@ -335,7 +337,7 @@ void ContentValues::FinishFields() {
                   component->gameObject->Path() + "." + component->GetType().name + "." + description->name);
         changedObjects.push_back(component);
     }
-    for (auto& link : links) SetReference(link);
+    for (auto& link : links) RunGuarded(link.from, link.place, [&] { SetReference(link); });
     auto tell = [](Object* object) { RunGuarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
     for (size_t i = assets.size(); i-- > 0;) tell(assets[i]);  // the inner ones first
     for (auto* object : changedObjects) tell(object);
@@ -345,9 +347,9 @@ void ContentValues::FinishFields() {
 // "Path/Below/Me:Class" chooses one of several components. A reference to an asset is its name.
 void ContentValues::SetReference(const Link& link) {
     const Type& type = *link.type->type;
-    if (link.target.starts_with('[')) {
+    if (link.position) {
         auto name = link.place.substr(link.place.rfind('.') + 1);
-        link.type->set(link.ref, MakePlace(Json::parse(link.target), name, link.from, file.starts_with("templates/")));
+        link.type->set(link.ref, MakePlace(*link.position, name, link.from, file.starts_with("templates/")));
         return;
     }
     if (type.Is(TypeOf<Asset>())) {

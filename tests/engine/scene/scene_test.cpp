@@ -315,9 +315,10 @@ TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     LogCapture log;
     auto* object = Content::Build(R"({"name": "Table", "at": [1, 2], "id": "table",
                                       "Teller": {"number": 4, "mood": "Cross", "friendly": "Cup",
-                                       "things": ["Cup", "#table", "template:Nothing"], "nunber": 5}, "Teler": {},
+                                       "things": ["Cup", "#table", "template:Nothing", "[old] cup"], "nunber": 5}, "Teler": {},
                                        "children": [{"name": "Cup", "Teller": {"number": "many", "friendly": ".."},
-                                         "Counting": [{}, {"steps": 2}], "att": [1, 2]}] })");
+                                         "Counting": [{}, {"steps": 2}], "att": [1, 2]}],
+                                       "below": {"Cup": "#dff1de"}})");
     ASSERT_TRUE(object);
     auto teller = object->Get<Teller>();
     EXPECT_EQ(teller->number, 4);
@@ -329,9 +330,10 @@ TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     for (auto* line : {"(built), Table.Teller.nunber: Teller has no field nunber; did you mean number?",
                        "there is no component Teler; did you mean Teller?",
                        "Table/Cup.Teller.number: wants a value of type Int32, not \"many\"",
-                       "has no property att; did you mean at?", "there is no object template:Nothing"})
+                       "has no property att; did you mean at?", "there is no object template:Nothing",
+                       "there is no object [old] cup", "Table/Cup: its changes stand in braces"})
         EXPECT_TRUE(log.Has(line)) << line << "\n" << log.All();
-    EXPECT_EQ(log.Count(LogLevel::Error), 5) << log.All();
+    EXPECT_EQ(log.Count(LogLevel::Error), 7) << log.All();
 }
 
 }  // namespace
