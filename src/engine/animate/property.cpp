@@ -147,13 +147,18 @@ void Property::Set(const Numbers& numbers) {
 }
 
 void Property::SetField(const Numbers& numbers) {
-    switch (NumberOf(*type).kind) {
-        case Kind::Bool: *static_cast<bool*>(memory) = numbers[0] != 0; break;
-        case Kind::Byte: *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0])); break;
-        case Kind::Int32: *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0])); break;
-        default: std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
-    }
-    component->OnFieldsRead();
+    bool isKnown = type->SetKnown(memory, [&] {
+        switch (NumberOf(*type).kind) {
+            case Kind::Bool: *static_cast<bool*>(memory) = numbers[0] != 0; break;
+            case Kind::Byte: *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0])); break;
+            case Kind::Int32: *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0])); break;
+            default: std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
+        }
+    });
+    if (isKnown)
+        component->OnFieldsRead();
+    else
+        LogErrorOnce(component->Describe() + " knows no value " + std::to_string(std::lround(numbers[0])));
 }
 
 void Property::Set(const std::string& text) {

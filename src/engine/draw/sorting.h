@@ -16,6 +16,7 @@ template <>
 struct EnumNames<SortingLayerId> {
     static std::span<const std::pair<std::string_view, int64_t>> All();
 };
+inline void HasOtherValues_(SortingLayerId) {}  // another app's things come with its layers, and take them home again
 
 // Anything that has a place in the drawing order: by sorting layer, then by order, then larger z first, then as in the
 // hierarchy. It is sorted within the nearest sorting group above it.

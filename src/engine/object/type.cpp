@@ -17,6 +17,11 @@ Names& OldNames() {
 }
 }  // namespace
 
+bool ValueType::IsKnown(const void* value) const {
+    if (kind != Kind::Enum || !enumValues || hasOtherValues) return true;
+    return std::ranges::any_of(enumValues(), [&](auto& named) { return !std::memcmp(&named.second, value, size); });
+}
+
 bool Type::Is(const Type& ancestor) const {
     for (const Type* type = this; type; type = type->base)
         if (type == &ancestor) return true;

@@ -241,7 +241,12 @@ bool ContentValues::ReadOwnAsset(void* value, const ValueType& type, const Json&
 
 bool ContentValues::ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place,
                              GameObject* from) {
-    if (!json.is_string() || !type.enumValues) return Read(value, *type.element, json, place, from);
+    if (!json.is_string() || !type.enumValues) {
+        bool isRead = false;
+        bool isKnown = type.SetKnown(value, [&] { isRead = Read(value, *type.element, json, place, from); });
+        if (!isKnown) Report(place, "knows no value " + json.dump());
+        return isRead;
+    }
     List<std::string> names;
     for (auto& [name, number] : type.enumValues()) {
         names.emplace_back(name);
