@@ -216,7 +216,23 @@ GameObject* detail::CopyAsleep(const GameObject* original, Transform* parent) {
     return copy;
 }
 
+namespace {
+
+// Two templates that name each other, as an effect, would copy each other until the memory is full.
+class NestedCopy {
+  public:
+    NestedCopy() {
+        constexpr int kMost = 10;
+        if (Lifecycle::nestedCopies >= kMost) throw std::runtime_error("copies make each other without an end");
+        ++Lifecycle::nestedCopies;
+    }
+    ~NestedCopy() { --Lifecycle::nestedCopies; }
+};
+
+}  // namespace
+
 GameObject* Instantiate(const GameObject* original, Transform* parent, bool keepWorld) {
+    const NestedCopy nested;
     auto* copy = detail::CopyAsleep(original, parent);
     if (keepWorld) {
         copy->transform->SetPosition(original->transform->Position());
@@ -229,6 +245,7 @@ GameObject* Instantiate(const GameObject* original, Transform* parent, bool keep
 }
 
 GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion rotation, Transform* parent) {
+    const NestedCopy nested;
     auto* copy = detail::CopyAsleep(original, parent);
     copy->transform->SetPosition(position);
     copy->transform->SetRotation(rotation);

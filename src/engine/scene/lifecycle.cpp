@@ -143,7 +143,8 @@ void Lifecycle::FreeLater(Object* dead) {
 }
 
 void Lifecycle::RunStarts() {
-    while (!startingComponents.empty()) {
+    int before = nestedCopies;
+    for (; !startingComponents.empty(); ++nestedCopies) {  // a copy that is made in one round starts in the next
         auto batch = std::move(startingComponents);
         startingComponents.clear();
         SortByOrder(batch);
@@ -156,6 +157,7 @@ void Lifecycle::RunStarts() {
         }
         CallWhenLoaded(listeners);
     }
+    nestedCopies = before;
 }
 
 void Lifecycle::CallWhenLoaded(const List<Ref<Component>>& listeners) {
