@@ -72,7 +72,7 @@ uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
     Vector3 scale = transform.LocalScale();
     uint32_t sum = 1;
     for (float part : {position.x, position.y + lift, transform.LocalEuler().z, scale.x, scale.y})
-        sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
+        sum = Mix(sum, uint32_t(std::lround(Clamp(part, -1e6f, 1e6f) * 50)));
     return FoldTo16Bits(sum);
 }
 

@@ -177,8 +177,7 @@ void KTCVimble1Game::MoveCameraHere() const {
     float half = cameras->HalfCameraWidth();
     float left = room->leftLimit + half;
     float right = room->rightLimit - half;
-    if (left < right)
-        Tween::MoveTo(cameras->CameraTransform(), OnlyX(std::clamp(WorldPosition().x, left, right)), 0.4f);
+    if (left < right) Tween::MoveTo(cameras->CameraTransform(), OnlyX(Clamp(WorldPosition().x, left, right)), 0.4f);
 }
 
 void KTCVimble1Game::HandleEnd() {
