@@ -172,7 +172,7 @@ void KTCVimble1Game::Play(const Sound& sound) {
 // The camera moves to the game, but not beyond the ends of the room.
 void KTCVimble1Game::MoveCameraHere() const {
     auto& cameras = KTCameraManager::Instance();
-    auto* room = cameras->CurrentRoom();
+    auto room = cameras->CurrentRoom();
     if (!room) return;
     float half = cameras->HalfCameraWidth();
     float left = room->leftLimit + half;

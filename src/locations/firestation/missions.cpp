@@ -52,7 +52,7 @@ class KTCFireStationTestMission : public KTBehaviour {
     void HandleClick() {
         if (std::exchange(isStarted, true)) return;
         auto& camera = KTCameraManager::Instance();
-        auto* room = camera->CurrentRoom();
+        auto room = camera->CurrentRoom();
         if (room && room->RoomName == missionRoom.RoomName) camera->GoToRoom(otherRoom, 0.5f);
     }
 
