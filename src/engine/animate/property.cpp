@@ -79,8 +79,7 @@ std::string Property::Find(GameObject* from, std::string_view path) {
 std::string Property::FindField(std::string_view className, std::string_view name) {
     auto* owner = Type::Find(className);
     if (!owner) return "there is no component " + std::string(className);
-    for (auto* candidate : object->Components())
-        if (!component && candidate->GetType().Is(*owner)) component = candidate;
+    component = object->Get(*owner);
     if (!component) return object->name + " has no " + owner->name;
     if (name == "enabled") {
         place = Place::Enabled;

@@ -72,16 +72,19 @@ Component* GameObject::Add(const Type& type) {
         LogError("can't add " + type.name + " to " + Path() + ": it isn't a component that can be made");
         return nullptr;
     }
-    for (auto* needed : type.needs) {
-        auto isNeeded = [&](auto* component) { return component->GetType().Is(*needed); };
-        if (std::ranges::none_of(components, isNeeded)) Add(*needed);
-    }
+    for (auto* needed : type.needs)
+        if (!Get(*needed)) Add(*needed);
     auto* component = static_cast<Component*>(type.make());
     if (auto* newTransform = As<Transform>(component))
         transform->HandOverTo(newTransform);
     else
         Lifecycle::AddComponent(this, component);
     return component;
+}
+
+Maybe<Component> GameObject::Get(const Type& type) const {
+    auto found = std::ranges::find_if(components, [&](auto* component) { return component->GetType().Is(type); });
+    return found == components.end() ? nullptr : *found;
 }
 
 void GameObject::MoveLastComponentTo(size_t index) {
