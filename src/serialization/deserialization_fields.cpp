@@ -55,7 +55,7 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
         if (!field) return;  // another version of the class had it
         if (!field->value) {
             auto isOn = value.ReadBlock();
-            static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && isOn.ReadBool());
+            static_cast<Component*>(object)->SetEnabled(field->rule != SavedField::IfOff && isOn.ReadBool());
             return;
         }
         current.isValueComplete = true;
@@ -68,7 +68,7 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
     current.isValueComplete = true;
     for (size_t i = 0; i < data.fields.size(); ++i) {
         auto& field = data.fields[i];
-        bool isAlwaysSaved = field.value && field.when == SavedField::Always;
+        bool isAlwaysSaved = field.value && field.rule == SavedField::Always;
         if (!isAlwaysSaved || isRead[i]) continue;
         current.isValueComplete = false;  // then the field that holds this record counts as missing, too
         if (object == current.component) restoration.AddMissingValue(current.component, field.offset);
@@ -96,9 +96,9 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
         }
         default: break;
     }
-    if (field.when == SavedField::IfOn || field.when == SavedField::IfOff) {
+    if (field.rule == SavedField::IfOn || field.rule == SavedField::IfOff) {
         body.ReadBlock();
-        *static_cast<bool*>(value) = field.when == SavedField::IfOn;
+        *static_cast<bool*>(value) = field.rule == SavedField::IfOn;
         return;
     }
     size_t size = type.kind == Kind::Reference ? sizeof(int32_t) : type.size;
