@@ -77,6 +77,8 @@ std::vector<std::string> Type::Names() {
 }
 
 std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
+    constexpr size_t kLongest = 200;
+    if (wrong.size() > kLongest) return "";  // it is no name, and comparing it would take long
     std::string best;
     size_t bestDistance = wrong.size() / 2 + 1;  // with more differences it is another name
     for (auto& candidate : names) {

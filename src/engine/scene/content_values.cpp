@@ -33,7 +33,7 @@ bool Fits(const Json& json) {
     else if constexpr (std::same_as<T, std::string>)
         return json.is_string();
     else if constexpr (std::is_floating_point_v<T>)
-        return json.is_number();
+        return json.is_number() && std::abs(json.get<double>()) <= std::numeric_limits<T>::max();
     else
         return json.is_number_integer() && (sizeof(T) == 8 || std::in_range<T>(json.get<int64_t>()));
 }
@@ -73,8 +73,9 @@ void ContentValues::Report(const std::string& place, const std::string& what) co
 
 bool ContentValues::ReadNumbers(const Json& json, float* numbers, size_t minCount, size_t maxCount) {
     if (!json.is_array() || json.size() < minCount || json.size() > maxCount) return false;
+    constexpr double kTooMuch = 1e9;  // with such places and sizes, nobody can calculate
     for (size_t i = 0; i < json.size(); ++i) {
-        if (!json[i].is_number()) return false;
+        if (!json[i].is_number() || !(std::abs(json[i].get<double>()) < kTooMuch)) return false;
         numbers[i] = json[i].get<float>();
     }
     return true;
@@ -212,9 +213,18 @@ void ContentValues::ExtendList(Component* component, const std::string& name, co
     type->swap(list, keptList);
     size_t count = type->count(keptList);
     type->resize(list, count + json.size());
-    for (size_t i = 0; i < count; ++i) type->element->swap(type->at(list, i), type->at(keptList, i));
+    for (size_t i = 0; i < count; ++i) {
+        auto *from = static_cast<char*>(type->at(keptList, i)), *to = static_cast<char*>(type->at(list, i));
+        type->element->swap(to, from);
+        if (!linkedFields.contains(list)) continue;
+        for (auto& link : links)  // its references have moved, too
+            if (link.ref >= from && link.ref < from + type->element->size)
+                link.ref = to + (static_cast<char*>(link.ref) - from);
+    }
     DestroyNow(keeper);
+    size_t linksBefore = links.size();
     ReadElements(list, count, *type, json, place, component->gameObject);
+    NoteLinks(list, linksBefore);
 }
 
 void ContentValues::ReportWrongType(const std::string& place, const ValueType& type, const Json& json) const {
@@ -309,16 +319,29 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
     }
 }
 
+void ContentValues::NoteLinks(void* field, size_t first) {
+    if (first < links.size()) linkedFields.insert(field);
+    for (size_t i = first; i < links.size(); ++i) links[i].field = field;
+}
+
+// For a field that content sets once more: the elements of its list are about to go.
+void ContentValues::ForgetLinks(void* field) {
+    if (linkedFields.erase(field)) std::erase_if(links, [&](auto& link) { return link.field == field; });
+}
+
 // If the field leads to objects above a template, it isn't read now, but for each copy.
 void ContentValues::ReadField(Component* component, const Field& field, const Json& json, const std::string& place) {
     outerReferences.erase({component, &field});
+    ForgetLinks(field.In(component));
     size_t linksBefore = links.size();
     if (!Read(field.In(component), *field.value, json, place, component->gameObject))
         ReportWrongType(place, *field.value, json);
     auto newLinks = links.begin() + linksBefore;
-    if (std::none_of(newLinks, links.end(), [&](auto& link) { return LeadsOutOfTemplate(link); })) return;
-    links.erase(newLinks, links.end());
-    outerReferences[{component, &field}] = json;
+    if (std::any_of(newLinks, links.end(), [&](auto& link) { return LeadsOutOfTemplate(link); })) {
+        links.erase(newLinks, links.end());
+        outerReferences[{component, &field}] = json;
+    }
+    NoteLinks(field.In(component), linksBefore);
 }
 
 bool ContentValues::LeadsOutOfTemplate(const Link& link) const {

@@ -72,6 +72,7 @@ Component* GameObject::Add(const Type& type) {
         LogError("can't add " + type.name + " to " + Path() + ": it isn't a component that can be made");
         return nullptr;
     }
+    if (type.Is(TypeOf<Transform>()) && transform->GetType().Is(type)) return transform;  // there is only one
     for (auto* needed : type.needs)
         if (!Get(*needed)) Add(*needed);
     auto* component = static_cast<Component*>(type.make());
