@@ -37,6 +37,7 @@ class Sorted : public Component {
     void OnFieldsRead() override { Changed(); }
 
   protected:
+    Sorted() = default;  // content can't make one, because it couldn't be drawn
     // Call it when the thing's look or place has changed. Cheap: it is checked only once, before the next drawing.
     void Changed();
 
