@@ -168,6 +168,7 @@ TEST_F(LoadingTest, NothingInAFileStopsTheRest) {
     std::string brackets(30000, '['), closed(30000, ']');
     for (auto& [object, complaint] :
          {std::pair<std::string, const char*>{R"({"at": [1e300, 0]})", "can't take [1e+300,0]"},
+          {R"({"Sorted": {}})", "there is no component Sorted"},
           {R"({"children": )" + brackets + closed + "}", "too many braces within each other"},
           {R"({"use": ")" + std::string(100000, 'x') + "\"}", "there is no template xxx"}}) {
         Content::Build(object);
