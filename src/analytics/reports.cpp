@@ -102,8 +102,7 @@ bool MatchesReceivedThing(const Report& report, const List<Argument>& arguments)
     if (!thing) return false;
     auto* script = Type::Find(report.received);
     if (!script) return thing->GetName() == report.received;
-    return std::ranges::any_of(thing->gameObject->Components(),
-                               [&](auto* component) { return component->GetType().Is(*script); });
+    return thing->gameObject->Get(*script);
 }
 
 }  // namespace

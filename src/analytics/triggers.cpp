@@ -27,7 +27,7 @@ class FB_RoomsEventBase : public Reporter {
     std::string parameterValue;
 
     void SendEvent() {
-        auto* seen = KTCameraManager::Instance()->CurrentRoom();
+        auto seen = KTCameraManager::Instance()->CurrentRoom();
         auto& room = parameterName.RoomName.empty() && seen ? seen->RoomName : parameterName.RoomName;
         FBManager::LogEvent(std::string(NameOf(eventName)), room, parameterValue);
     }

@@ -151,7 +151,7 @@ class PetCaller : public KTBehaviour {
         if (!thing) return;
         thing->SetActive(true);
         if (auto socket = GetFrom<KTSocket>(thing->transform->Parent())) socket->Discard(thing);
-        auto* present = KTCameraManager::Instance()->CurrentRoom();
+        auto present = KTCameraManager::Instance()->CurrentRoom();
         auto things = present && present->room ? present->room->SaveHierarchy : nullptr;
         thing->transform->SetParent(things ? things->transform : nullptr);
         thing->SetWorldPosition(KTCameraManager::Instance()->CameraTransform()->Position());

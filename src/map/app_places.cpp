@@ -63,8 +63,7 @@ void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
 // ---- the places
 
 void GPSMapGame::Start() {
-    bool isLabel = textGameObject && !transform->IsWithin(textGameObject->transform);
-    if (isLabel) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
+    if (textGameObject) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
     auto text = Within<TextMesh>();
     auto group = Get<SortingGroup>();
     if (text && group) {

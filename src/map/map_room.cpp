@@ -54,7 +54,7 @@ void GPSMap::Start() {
 }
 
 bool GPSMap::IsShown() {
-    auto* room = KTCameraManager::Instance()->CurrentRoom();  // null while the room's file is damaged
+    auto room = KTCameraManager::Instance()->CurrentRoom();  // null while the room's file is damaged
     return room && room->IsMap();
 }
 

@@ -15,7 +15,7 @@ void GPSMapSlider::TryToMove(Vector2 position) {
     Vector2 viewMax = ViewBounds().Max();
     auto keepInView = [](float middle, float size, float viewMin, float viewMax) {
         if (size <= viewMax - viewMin) return middle;
-        return std::clamp(middle, viewMax - size / 2, viewMin + size / 2);
+        return Clamp(middle, viewMax - size / 2, viewMin + size / 2);
     };
     content->SetPosition({keepInView(position.x, contentSize.x, viewMin.x, viewMax.x),
                           keepInView(position.y, contentSize.y, viewMin.y, viewMax.y), 0});
@@ -25,8 +25,8 @@ void GPSMapSlider::ScrollTo(Vector2 position, float part) {
     Vector2 middle = ViewBounds().center;
     Vector2 tolerance = ViewBounds().extents / 8;
     Vector2 offset = position - middle;  // and now without the part that is near enough
-    offset.x -= std::clamp(offset.x, -tolerance.x, tolerance.x);
-    offset.y -= std::clamp(offset.y, -tolerance.y, tolerance.y);
+    offset.x -= Clamp(offset.x, -tolerance.x, tolerance.x);
+    offset.y -= Clamp(offset.y, -tolerance.y, tolerance.y);
     TryToMove(Vector2(content->Position()) - offset * std::min(part, 1.f));
 }
 

@@ -50,7 +50,7 @@ void BaseBanner::Refresh() {
 }
 
 bool BaseBanner::IsInItsRoom() const {
-    auto* present = KTCameraManager::Instance()->CurrentRoom();
+    auto present = KTCameraManager::Instance()->CurrentRoom();
     if (!present || OrvellaEnabler::ShouldBeIgnored(Scene::Active()->name)) return false;
     return room.empty() ? KTGeneralGameManager::Instance()->IsStartRoom(present) : present->RoomName == room;
 }

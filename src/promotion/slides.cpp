@@ -116,9 +116,7 @@ void GameSlides::ShowGame(const GameInfo& game, const Ref<Sprite>& picture, cons
 void GameSlides::ResizeTargetRectTransform(const Sprite& picture) {
     constexpr float kSeconds = 0.4f;
     if (_defaultSize == Vector2()) _defaultSize = _rectToScale->SizeDelta();
-    auto part = [this](float length, float usual) {
-        return std::clamp(length * 100 / usual, scaleLimits.x, scaleLimits.y);
-    };
+    auto part = [this](float length, float usual) { return Clamp(length * 100 / usual, scaleLimits.x, scaleLimits.y); };
     Vector2 size{_defaultSize.x * part(picture.Size().x, _defaultRezolutionWidth),
                  _defaultSize.y * part(picture.Size().y, _defaultRezolutionHeight)};
     Tween::Value(this, Vector3(_rectToScale->SizeDelta()), Vector3(size), kSeconds,

@@ -146,7 +146,7 @@ void OrvellaSystem::CreateBanners() {
 
 // Shows the message about new towns in the start room, at most once in a run.
 void OrvellaSystem::HandleRoomChange() {
-    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    auto room = KTCameraManager::Instance()->CurrentRoom();
     bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
     if (isAtStart && balloon && hasNews) {
         hasNews = false;

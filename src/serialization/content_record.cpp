@@ -72,7 +72,7 @@ uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
     Vector3 scale = transform.LocalScale();
     uint32_t sum = 1;
     for (float part : {position.x, position.y + lift, transform.LocalEuler().z, scale.x, scale.y})
-        sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
+        sum = Mix(sum, uint32_t(std::lround(Clamp(part, -1e6f, 1e6f) * 50)));
     return FoldTo16Bits(sum);
 }
 
@@ -85,7 +85,7 @@ static const ValueType& ElementTypeOf(const Field& field) {
     return field.value->kind == Kind::List ? *field.value->element : *field.value;
 }
 
-bool ContentRecord::RefersToUnsaved(const Field& field) {
+bool ContentRecord::HasNothingToSave(const Field& field) {
     auto& value = ElementTypeOf(field);
     if (value.kind != Kind::Record) return value.kind == Kind::Reference && !value.type->saved;
     auto& parts = value.type->fields;
@@ -103,7 +103,7 @@ const List<const Field*>& ContentRecord::FieldsOf(const Type& type) {
     if (isNew && type.saved)
         type.EachField([&fields = entry->second](const Field& field) {
             bool canBeCopied = field.value->copy && ElementTypeOf(field).kind != Kind::Opaque;
-            if (field.saved && canBeCopied && !IsObjectNumber(field) && !RefersToUnsaved(field))
+            if (field.saved && canBeCopied && !IsObjectNumber(field) && !HasNothingToSave(field))
                 fields.push_back(&field);
         });
     return entry->second;

@@ -45,8 +45,9 @@ class ContentRecord {
     static uint16_t ChecksumOfPlace(const GameObject& object, float lift = 0);
     static uint16_t ChecksumOfState(const GameObject& object);
     static const List<const Field*>& FieldsOf(const Type& type);  // only the saved ones
-    // Also for a list of such references, and for a record of which only content sets the fields.
-    static bool RefersToUnsaved(const Field& field);
+    // True for a reference to an unsaved class, for a list of them, and for a record of which only content sets the
+    // fields.
+    static bool HasNothingToSave(const Field& field);
 
   private:
     bool AreEqual(const Snapshot& snapshot, const ContentRecord& other, const Snapshot& twin) const;

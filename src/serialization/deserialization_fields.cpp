@@ -16,7 +16,16 @@ struct Nesting {
 };
 
 bool IsMadeOfFloats(Kind kind) {
-    return kind == Kind::Single || (kind >= Kind::Vector2 && kind <= Kind::Color) || kind == Kind::Rect;
+    switch (kind) {
+        case Kind::Single:
+        case Kind::Vector2:
+        case Kind::Vector3:
+        case Kind::Vector4:
+        case Kind::Quaternion:
+        case Kind::Color:
+        case Kind::Rect: return true;
+        default: return false;
+    }
 }
 
 }  // namespace
@@ -46,20 +55,20 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
         if (!field) return;  // another version of the class had it
         if (!field->value) {
             auto isOn = value.ReadBlock();
-            static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && isOn.ReadBool());
+            static_cast<Component*>(object)->SetEnabled(field->rule != SavedField::IfOff && isOn.ReadBool());
             return;
         }
         current.isValueComplete = true;
         bool isOfComponent = object == current.component;
-        if (isOfComponent) current.isAssetLost = false;
+        if (isOfComponent) current.isUnknown = false;
         ReadField(value, *field, static_cast<char*>(object) + field->offset);
-        bool isLost = isOfComponent && current.isAssetLost && !IsPartlyPlayed(*field->value);
+        bool isLost = isOfComponent && current.isUnknown && !IsPartlyPlayed(*field->value);
         isRead[size_t(field - data.fields.data())] = current.isValueComplete && !isLost;
     });
     current.isValueComplete = true;
     for (size_t i = 0; i < data.fields.size(); ++i) {
         auto& field = data.fields[i];
-        bool isAlwaysSaved = field.value && field.when == SavedField::Always;
+        bool isAlwaysSaved = field.value && field.rule == SavedField::Always;
         if (!isAlwaysSaved || isRead[i]) continue;
         current.isValueComplete = false;  // then the field that holds this record counts as missing, too
         if (object == current.component) restoration.AddMissingValue(current.component, field.offset);
@@ -87,9 +96,9 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
         }
         default: break;
     }
-    if (field.when == SavedField::IfOn || field.when == SavedField::IfOff) {
+    if (field.rule == SavedField::IfOn || field.rule == SavedField::IfOff) {
         body.ReadBlock();
-        *static_cast<bool*>(value) = field.when == SavedField::IfOn;
+        *static_cast<bool*>(value) = field.rule == SavedField::IfOn;
         return;
     }
     size_t size = type.kind == Kind::Reference ? sizeof(int32_t) : type.size;
@@ -108,10 +117,18 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
             std::array<char, 16> before;
             bool isWatched = field.isUsedByEngine && IsMadeOfFloats(type.kind);
             if (isWatched) std::memcpy(before.data(), value, size);
-            body.Read(value, size);
+            if (!type.SetKnown(value, [&] { body.Read(value, size); })) {
+                ReportUnknownNumber(body);
+                current.isUnknown |= current.depth == 0;  // within a record, the other fields stay as they were saved
+            }
             if (isWatched && !AreUsable(value, size)) std::memcpy(value, before.data(), size);
         }
     }
+}
+
+// Another version of the class had it.
+void DeserializationTree::ReportUnknownNumber(const SerializationReader& body) const {
+    LogError(body.Describe("a number that its enumeration doesn't have, in a " + current.type->name));
 }
 
 void DeserializationTree::Resize(SerializationReader& body, const ValueType& type, void* list, size_t count) {
@@ -174,6 +191,11 @@ void DeserializationTree::ReadNumbers(SerializationReader& body, const SavedFiel
         return;
     }
     body.Read(type.at(list, 0), size);
+    for (size_t i = 0; element.kind == Kind::Enum && i < count; ++i) {
+        if (element.IsKnown(type.at(list, i))) continue;
+        ReportUnknownNumber(body);
+        element.reset(type.at(list, i));
+    }
     if (field.isUsedByEngine && IsMadeOfFloats(element.kind) && !AreUsable(type.at(list, 0), size))
         type.resize(list, 0);
 }

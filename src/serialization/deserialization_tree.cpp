@@ -258,7 +258,7 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
     Record* record = Find(id);
     if (!record) return nullptr;
     if (!record->isTried) FindAsset(*record);
-    current.isAssetLost |= record->isLost;
+    current.isUnknown |= record->isLost;
     return record->object;
 }
 

@@ -75,6 +75,7 @@ class DeserializationTree {
     void FindAsset(Record& record);
     void ReadBody(Record& record);
     void Report(const StreamError& error) const;
+    void ReportUnknownNumber(const SerializationReader& body) const;
 
     // Whether the engine can calculate with these floats: they are finite and not huge.
     static bool AreUsable(const void* floats, size_t size);
@@ -104,6 +105,6 @@ class DeserializationTree {
         Component* component = nullptr;  // null for an asset
         int depth = 0;                   // how many records within this one are being read
         bool isValueComplete = true;     // false: the value that was read last lacked a field
-        bool isAssetLost = false;        // the component's field refers to an asset that the app no longer has
+        bool isUnknown = false;          // the component's field has an asset or a number that the app doesn't know
     } current;
 };

@@ -4,7 +4,7 @@
 
 namespace {
 
-using enum SerializationMappings::SavedField::When;
+using enum SerializationMappings::SavedField::Rule;
 
 // The numbers must never change, because saved rooms hold them. Fields are written in this order. A field that isn't
 // listed here comes back with the value of a new component.

@@ -5,7 +5,7 @@
 struct EngineField {
     int32_t key;
     const char* name;  // as in the class's description, or "enabled"
-    SerializationMappings::SavedField::When when = SerializationMappings::SavedField::Always;
+    SerializationMappings::SavedField::Rule rule = SerializationMappings::SavedField::Always;
     int32_t defaultValue = 0;
 };
 

@@ -66,7 +66,7 @@ static const Fields& UnsavedFields(const Type& type) {
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
             bool isSetByContent = !field.saved && field.value->kind != Kind::Opaque && !type.Is(TypeOf<Transform>());
-            if (field.value->copy && (!type.saved || ContentRecord::RefersToUnsaved(field) || isSetByContent))
+            if (field.value->copy && (!type.saved || ContentRecord::HasNothingToSave(field) || isSetByContent))
                 fields.push_back(&field);
         });
     return entry->second;

@@ -125,7 +125,7 @@ struct Mappings {
                 data.fields.push_back(Make(row.key, isMask ? ValueTypeOf<int32_t>() : *field->value, field->offset));
             }
             data.fields.back().isUsedByEngine = true;
-            data.fields.back().when = row.when;
+            data.fields.back().rule = row.rule;
             data.fields.back().defaultValue = row.defaultValue;
         }
     }

@@ -12,13 +12,14 @@ struct SerializationMappings {
     // A field as it stands in a stream.
     struct SavedField {
         // The engine's own components leave out default values. IfOn writes an empty field for true, IfOff for false.
-        enum When : uint8_t { Always, UnlessDefault, IfOn, IfOff, CappedAtOne };
+        // CappedAtOne writes 1 for all larger numbers.
+        enum Rule : uint8_t { Always, UnlessDefault, IfOn, IfOff, CappedAtOne };
 
         int32_t key;
         const ValueType* value;  // null: whether the component is enabled
         size_t offset = 0;
         const SerializationData* record = nullptr;  // how to save a record, or a list's records
-        When when = Always;
+        Rule rule = Always;
         int32_t defaultValue = 0;     // with UnlessDefault: the value that isn't written
         bool isUsedByEngine = false;  // the engine calculates with it, so bad values are refused
     };

@@ -174,16 +174,16 @@ void SerializationTree::WriteFields(const void* object, const Data& data) {
         } else {
             bool enabled = static_cast<const Component*>(object)->Enabled();
             static const ValueType& yesNo = ValueTypeOf<bool>();
-            WriteField({field.key, &yesNo, 0, nullptr, field.when, field.defaultValue}, &enabled);
+            WriteField({field.key, &yesNo, 0, nullptr, field.rule, field.defaultValue}, &enabled);
         }
     }
 }
 
 void SerializationTree::WriteField(const SavedField& field, const void* value) {
-    using enum SavedField::When;
-    if (field.when == UnlessDefault && IsDefault(field, value)) return;
-    if (field.when == IfOn || field.when == IfOff) {
-        if (*static_cast<const bool*>(value) == (field.when == IfOn)) writer.WriteEmptyField(field.key);
+    using enum SavedField::Rule;
+    if (field.rule == UnlessDefault && IsDefault(field, value)) return;
+    if (field.rule == IfOn || field.rule == IfOff) {
+        if (*static_cast<const bool*>(value) == (field.rule == IfOn)) writer.WriteEmptyField(field.key);
         return;
     }
     const ValueType& type = *field.value;
@@ -221,7 +221,7 @@ void SerializationTree::WriteField(const SavedField& field, const void* value) {
             std::memcpy(to, &field.key, 4);
             std::memcpy(to + 4, &size, 4);
             std::memcpy(to + 8, value, type.size);
-            if (field.when == CappedAtOne) to[8] = std::min<uint8_t>(to[8], 1);
+            if (field.rule == CappedAtOne) to[8] = std::min<uint8_t>(to[8], 1);
         }
     }
 }

@@ -135,7 +135,7 @@ void BottomMenu::Slide(Vector2 delta) {
     if (x + width < view.xMax()) moved /= 4;
     float xWithinView = std::min(x + moved, view.xMin() + width);
     xWithinView = std::max(xWithinView, view.xMax() - width);
-    offsetX = std::clamp(moved, xWithinView - x - maxOffset, xWithinView - x + maxOffset);
+    offsetX = Clamp(moved, xWithinView - x - maxOffset, xWithinView - x + maxOffset);
     justSet = true;
 }
 

@@ -54,7 +54,7 @@ void KTHeartsUI::SetGlowing(bool on) {
 }
 
 Ref<Transform> KTHeartsUI::GetNextPosition() const {
-    return Hearts.at(std::clamp(HeartCount() - 1, 0, int(Hearts.size()) - 1))->transform;
+    return Hearts.at(Clamp(HeartCount() - 1, 0, int(Hearts.size()) - 1))->transform;
 }
 
 void KTHeartsUI::HandleClicked() {

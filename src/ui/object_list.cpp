@@ -121,7 +121,7 @@ int KTEScrollableObjectList::GetTrueIndex(int page) {
     else if (loop && page > lastPage)
         currentPage = 0;
     else
-        currentPage = std::clamp(page, 0, lastPage);
+        currentPage = Clamp(page, 0, lastPage);
     return currentPage * step;
 }
 

@@ -72,7 +72,7 @@ TEST_F(WorkTest, AMiniGameHoldsTheRoomUntilItIsLeft) {
     Open("Home", {"Playroom"});
     auto duel = At("Things")->Add<Duel>();
     auto& cameras = KTCameraManager::Instance();
-    auto* home = cameras->CurrentRoom();
+    auto home = cameras->CurrentRoom();
     duel->OnPointerDown({});
     EXPECT_TRUE(home->DisableSliderInThisRoom);
     Story();

@@ -102,7 +102,7 @@ TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
 
 TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
     At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 15;
-    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    auto room = KTCameraManager::Instance()->CurrentRoom();
     for (float seconds : {3.f, 17.5f}) {  // during the countdown, and during the flood
         Tap(Middle(machine));
         EXPECT_TRUE(room->DisableSliderInThisRoom);

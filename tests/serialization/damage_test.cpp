@@ -30,8 +30,9 @@ class Tangle : public Component {
     Ref<Tangle> next;
     Twig twig{{{}, {{{}}}}};
     Color color = kWhite;
+    SpriteDrawMode mode = SpriteDrawMode::Tiled;
 };
-DESCRIBE(Tangle, text, texts, numbers, flags, friends, next, twig, color);
+DESCRIBE(Tangle, text, texts, numbers, flags, friends, next, twig, color, mode);
 
 int32_t NumberOf(std::string_view name) {
     return SerializationMappings::Find(name == "GameObject" ? TypeOf<GameObject>() : *Type::Find(name))->typeId;
@@ -98,6 +99,7 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
     int32_t twig = Type::Find("Tangle")->FindField("twig")->key;
     int32_t texts = Type::Find("Tangle")->FindField("texts")->key;
     int32_t color = Type::Find("Tangle")->FindField("color")->key;
+    int32_t mode = Type::Find("Tangle")->FindField("mode")->key;
     auto outline = [](int32_t points) {
         auto write = [=](auto& w) {
             w.WriteFieldHeader(7, points * 8);
@@ -137,6 +139,11 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
              w.Write(int16_t(0));
          }),
          "a value of 2 bytes instead of 16, in a Tangle"},
+        {tangle([&](auto& w) {
+             w.WriteFieldHeader(mode, 4);
+             w.Write(int32_t(7));
+         }),
+         "a number that its enumeration doesn't have, in a Tangle"},
         {tangle([&](auto& w) {
              std::vector<int32_t> starts{w.BeginObject(twig)};
              for (int i = 0; i < 20000; ++i) {

@@ -165,6 +165,13 @@ void Change(void* value, const ValueType& type, bool inList = false) {
             });
             break;
         case Kind::Reference: break;
+        case Kind::Enum:
+            if (type.enumValues) {
+                auto isOther = [&](auto& named) { return std::memcmp(value, &named.second, type.size) != 0; };
+                std::memcpy(value, &std::ranges::find_if(type.enumValues(), isOther)->second, type.size);
+                break;
+            }
+            [[fallthrough]];
         default: *number = *number == 1 ? 0 : 1;
     }
 }

@@ -115,7 +115,7 @@ class Player {
     // Where a touch begins or ends: mostly at a thing, sometimes anywhere. Adds a description to `what`.
     Vector2 Aim(std::string& what) {
         auto screen = Device::ScreenSize();
-        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        auto room = KTCameraManager::Instance()->CurrentRoom();
         auto things = room->room->gameObject->AllWithin<IRequireOrderAndLayerUpdate>();
         for (int tries = things.empty() ? 0 : RandomBelow(4) * 10; tries > 0; --tries) {
             auto* thing = things[RandomBelow(int(things.size()))];

@@ -59,7 +59,7 @@ void KTESpriteAnimation::GoNext() {
         StopAnimation();
         return;
     }
-    index = std::clamp(index, 0, count - 1);
+    index = Clamp(index, 0, count - 1);
     Show(index);
     index += inverse ? -1 : 1;
     if (index < 0 || index == count) {

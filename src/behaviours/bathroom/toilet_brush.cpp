@@ -45,7 +45,7 @@ class KTEToiletBrush2 : public KTInteractive {
         if (socket->socketTag != socketTag) return;
         float height = socket->Collider()->GetBounds().Size().y / 2;
         transform->SetParent(socket->transform);
-        depth = std::clamp(depth + mouseY - prevMouseY, -height, height);
+        depth = Clamp(depth + mouseY - prevMouseY, -height, height);
         SetLocalPosition({0, depth});
         Draggable()->UpdateSorting(socket->SortingOrder(), SpriteLayer::S_INTERACTIVE);
         prevMouseY = mouseY;

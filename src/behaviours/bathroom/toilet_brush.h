@@ -11,7 +11,7 @@ inline bool IsToiletBrush(const KTDraggableObject* thing) {
 // The brush only moves up and down in the bowl, between two heights in the world.
 inline void Scrub(KTDraggableObject* brush, const KTBehaviour* bowl, float low, float high) {
     KTUtilities::SetParent(brush, bowl->transform->Parent());
-    brush->SetWorldPosition({bowl->WorldPosition().x, std::clamp(brush->WorldPosition().y, low, high)});
+    brush->SetWorldPosition({bowl->WorldPosition().x, Clamp(brush->WorldPosition().y, low, high)});
 }
 
 inline void TakeOutOfBowl(KTDraggableObject* brush) {

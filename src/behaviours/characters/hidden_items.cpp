@@ -18,8 +18,8 @@ enum class HideTag : int32_t {
     CharacterShoes = 256,  // for seats
     CharacterMouth = 256   // for worn things
 };
-ENUM(HideTag, CharacterGloves, CharacterHair, CharacterWig, CharacterHat, CharacterItems, CharacterAccessory,
-     CharacterGlasses, CharacterMask, CharacterShoes, CharacterMouth)
+OPEN_ENUM(HideTag, CharacterGloves, CharacterHair, CharacterWig, CharacterHat, CharacterItems, CharacterAccessory,
+          CharacterGlasses, CharacterMask, CharacterShoes, CharacterMouth)
 
 // Hides some kinds of things on people.
 class ThingHider : public KTBehaviour {

@@ -35,7 +35,7 @@ void KTECharacterMannequin::SetupShoes() {
         {0.6f, {{-0.179f, -0.048f}, {0.159f, -0.048f}, 0.945f}, {{-0.1f, 0}, {0.08f, 0}, 0.8f}},
         {1, {{-0.2f, 0}, {0.2f, 0}, 0.54f}, {{-0.2f, 0}, {0.2f, 0}, 0.54f}},
     };
-    auto& stand = stands[std::clamp(int(bodyType), 0, 3)];
+    auto& stand = stands[int(bodyType)];
     auto& feet = outfitState == KTEClothing::ClothStateType::Sitting ? stand.sitting : stand.standing;
     rightShoePos = feet.right;
     leftShoePos = feet.left;

@@ -48,7 +48,7 @@ void KTEFillAndSpawn::Spawn() {
 void KTEFillAndSpawn::Move(float part) {
     SetWorldPosition(home + Vector2(animationX.Evaluate(part), animationY.Evaluate(part)) * animationStrength);
     int looks = int(animationStates.size());
-    if (looks) ShowOne(animationStates, std::clamp(int((1 - std::abs(2 * part - 1)) * float(looks)), 0, looks - 1));
+    if (looks) ShowOne(animationStates, Clamp(int((1 - std::abs(2 * part - 1)) * float(looks)), 0, looks - 1));
 }
 
 Routine KTEFillAndSpawn::YSpawn() {

@@ -6,6 +6,6 @@ void KTECurtainSliding::OnPointerDown(Vector2 position) { lastMousePosition = po
 
 void KTECurtainSliding::OnPointerDrag(Vector2 position) {
     bool grows = isLeft ? position.x < lastMousePosition.x : position.x > lastMousePosition.x;
-    SetScale({std::clamp(Scale().x + (grows ? speed : -speed), minFloat, maxFloat), yScale});
+    SetScale({Clamp(Scale().x + (grows ? speed : -speed), minFloat, maxFloat), yScale});
     lastMousePosition = position;
 }

@@ -20,7 +20,7 @@ bool ClawMachine::Fetch(KTBehaviour* prize) {
 void ClawMachine::Steer(float distance, float leftEnd, float rightEnd) {
     if (fetching || !claw.body) return;
     Vector3 position = claw.body->Position();
-    position.x = std::clamp(position.x + distance, std::min(leftEnd, rightEnd), std::max(leftEnd, rightEnd));
+    position.x = Clamp(position.x + distance, std::min(leftEnd, rightEnd), std::max(leftEnd, rightEnd));
     claw.body->SetPosition(position);
 }
 

@@ -122,7 +122,7 @@ void Floating::Catch(KTDraggableObject* thing) {
     float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
     float left = LeftEnd() + half;
     float right = RightEnd() - half - Shore();
-    float x = left < right ? std::clamp(thing->WorldPosition().x, left, right) : (left + right) / 2;
+    float x = left < right ? Clamp(thing->WorldPosition().x, left, right) : (left + right) / 2;
     thing->SetWorldPosition({x, thing->WorldPosition().y + SurfaceHeight() - thing->Physics()->SupportBottom()});
     floater.arrivalHeight = thing->LocalPosition().y;
     if (!thing->Get<ICharacter>() && !thing->IsGrowingBack())

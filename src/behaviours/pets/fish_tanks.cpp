@@ -30,7 +30,7 @@ struct Swimmer {
         if (left > right) std::swap(left, right);  // the tank is mirrored
         bool toRight = SwimsRight();
         Vector3 position = fish->LocalPosition();
-        position.x = std::clamp(position.x + (toRight ? distance : -distance), left, right);
+        position.x = Clamp(position.x + (toRight ? distance : -distance), left, right);
         fish->SetLocalPosition(position);
         if (position.x != (toRight ? right : left)) return false;
         TurnTo(!toRight);

@@ -22,7 +22,7 @@ Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
     float netHeight = std::max(net.y - start.y, 0.f);
     float up = std::min(throwHeight, netHeight);
     float aside = flick.y > 0 ? flick.x / flick.y * up : flick.x;
-    Vector2 landing = start + Vector2(std::clamp(aside, -kWide, kWide), up);
+    Vector2 landing = start + Vector2(Clamp(aside, -kWide, kWide), up);
     return throwHeight >= netHeight && std::abs(landing.x - net.x) < kHelp ? net : landing;
 }
 

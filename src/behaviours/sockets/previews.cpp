@@ -14,6 +14,7 @@ class KTEPlaceInSocket : public KTInteractive {
     void OnPointerDown(Vector2) override {
         for (auto* place : std::vector(KTSocket::sockets)) {
             if (place->socketTag != socket.socketTag || !place->gameObject->ActiveInHierarchy()) continue;
+            if (place->transform->IsWithin(transform)) continue;  // a preview would contain itself
             if (auto* target = TargetIn(place)) ShowPreview(place, target);
         }
     }

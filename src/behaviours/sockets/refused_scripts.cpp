@@ -10,11 +10,10 @@ class KTCMallSocketIgnore : public KTResponse {
 
     Ref<KTSocket> Socket() override { return socket ? socket : Super::Socket(); }
     bool Refuses(KTDraggableObject* thing) override {
-        for (auto* script : thing->gameObject->GetAll<Component>()) {
-            for (auto& name : ignoreComponent)
-                if (auto* type = Type::Find(name); type && script->GetType().Is(*type)) return true;
-        }
-        return false;
+        return std::ranges::any_of(ignoreComponent, [&](auto& name) {
+            auto* type = Type::Find(name);
+            return type && thing->gameObject->Get(*type);
+        });
     }
 };
 DESCRIBE(KTCMallSocketIgnore, socket, ignoreComponent);

@@ -73,7 +73,7 @@ class Knocking : public KTBehaviour {
         constexpr float kTap = 0.35f, kStill = 25;  // seconds, pixels: a longer touch slides the camera
         auto from = std::exchange(pressedAt, {});
         if (!from || Time::Now() > pressedSince + kTap || Distance(*from, PixelAt(position)) > kStill) return;
-        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        auto room = KTCameraManager::Instance()->CurrentRoom();
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers the room
         if (!isOnNothing) {
             TapFurniture(position);

@@ -19,7 +19,7 @@ class KTEScroller : public KTBehaviour {
     void Start() override {
         if (slideTime <= 0) slideTime = 0.1f;
         std::erase(objects, nullptr);
-        activeSet = std::clamp(activeSet, 0, std::max(int(objects.size()) - 1, 0));
+        activeSet = Clamp(activeSet, 0, std::max(int(objects.size()) - 1, 0));
         if (rightButton) Listen(rightButton->OnPointerDown, &Self::HandleRightClick);
         if (leftButton) Listen(leftButton->OnPointerDown, &Self::HandleLeftClick);
         ShowOnly(objects, activeSet);

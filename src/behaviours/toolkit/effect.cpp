@@ -8,7 +8,6 @@ static constexpr Color kAsItIs{0, 0, 0, 0};
 
 void KTEInstantiateParticleSystem::Awake() {
     if (!particlePrefab || particleSys) return;  // a copied thing has a copy of the effect already
-    if (transform->IsWithin(particlePrefab->transform)) throw std::runtime_error("the effect would contain itself");
     auto* effect = Instantiate(particlePrefab, transform);
     effect->hideFlags |= GameObject::DontSave;
     effect->transform->SetLocalPosition({});

@@ -18,7 +18,7 @@ void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUse
     hidden = KTUserInterface::HideOthers(ownInterface);
     whenEnded = std::move(ended);
     room.clear();
-    if (auto* current = cameras->CurrentRoom()) {
+    if (auto current = cameras->CurrentRoom()) {
         room = current->RoomName;
         couldSlide = !current->DisableSliderInThisRoom;
         current->DisableSliderInThisRoom = true;

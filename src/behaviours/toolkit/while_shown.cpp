@@ -22,7 +22,7 @@ void FollowRooms(KTBehaviour* script, const Rooms& named) {
 
 bool IsAnyShown(const Rooms& named, bool isRoomAroundShown) {
     if (!HasNames(named)) return isRoomAroundShown;
-    auto* shown = RoomCamera::Instance()->CurrentRoom();
+    auto shown = RoomCamera::Instance()->CurrentRoom();
     return shown && std::ranges::any_of(named, [=](auto& room) { return room.RoomName == shown->RoomName; });
 }
 

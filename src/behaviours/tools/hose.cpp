@@ -43,7 +43,7 @@ void KTEHose::MoveRopeEnd(Vector2 endPos, bool isKinematic) {
 }
 
 void KTEHose::MoveRope(Vector2 endPos) {
-    float sag = std::clamp(endPos.Length(), 2.1f, 3.1f);
+    float sag = Clamp(endPos.Length(), 2.1f, 3.1f);
     Vector2 lowest = endPos / 2 - Vector2(0, sag);
     lowest.y = std::max(lowest.y, minPoint);
     points = MakeSmoothCurve({{}, lowest, endPos}, 3);

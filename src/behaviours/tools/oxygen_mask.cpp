@@ -95,8 +95,8 @@ Vector3 OxygenMask::Mouth() const {
 
 Vector2 OxygenMask::NearestInReach(Vector2 position) const {
     Vector2 middle = StartPos() + Vector2(offsetX, offsetY);
-    return {std::clamp(position.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
-            std::clamp(position.y, middle.y - lengthY / 2, middle.y + lengthY / 2)};
+    return {Clamp(position.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
+            Clamp(position.y, middle.y - lengthY / 2, middle.y + lengthY / 2)};
 }
 
 void OxygenMask::HandlePut() { PlaySoundHere(putSound); }

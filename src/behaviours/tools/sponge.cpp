@@ -36,7 +36,7 @@ class KTESponge : public KTBehaviour {
             dirty->MoveWashParticle(position);
             washed.push_back(dirty);
         }
-        if (!washed.empty()) Show(std::clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));
+        if (!washed.empty()) Show(Clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));
     }
 
     void Rinse(KTSocket* socket) {

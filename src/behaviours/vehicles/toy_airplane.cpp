@@ -62,7 +62,7 @@ class KTEAirplane : public KTInteractive {
             co_await NextFrame();
         }
         SetLocalRotation(0);
-        SetWorldPositionX(home.x + std::clamp(toRight - 1, 0.f, 0.1f));
+        SetWorldPositionX(home.x + Clamp(toRight - 1, 0.f, 0.1f));
         Land();
     }
 

@@ -147,7 +147,7 @@ class KTECar : public KTInteractive {
         Bounds car = Draggable()->Sprites()->MainSprite()->GetBounds();
         auto& cameras = KTCameraManager::Instance();
         auto view = cameras->GameCamera()->View();
-        auto* room = cameras->CurrentRoom();
+        auto room = cameras->CurrentRoom();
         float front = toLeft ? car.Min().x : car.Max().x;
         float carried = As<EdgeCollider2D>(road) ? WorldPosition().x : front;  // on an edge, half the car may hang over
         return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&

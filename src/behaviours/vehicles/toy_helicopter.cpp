@@ -212,7 +212,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         auto& cameras = KTCameraManager::Instance();
         Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents);
         Vector2 position = WorldPosition() + step;
-        auto* room = cameras->CurrentRoom();
+        auto room = cameras->CurrentRoom();
         Rect view = cameras->GameCamera()->View();
         float margin = half.x + std::max(gap, cameraLimitIncrement), edge = half.x + gap;
         if (step.x < 0 && position.x < view.x + margin) cameras->Slide({-4.1f, 0});

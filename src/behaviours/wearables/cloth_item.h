@@ -8,7 +8,7 @@ class KTEStackable;
 // What hats and wigs do to the hair below them, as bits. Without HideNothing the hair lies flat. HideAllHair also hides
 // the hair behind the body.
 enum class HairEffect : uint8_t { HideMainHair = 2, HideAllHair = 4, HideNothing = 8 };
-ENUM(HairEffect, HideMainHair, HideAllHair, HideNothing)
+OPEN_ENUM(HairEffect, HideMainHair, HideAllHair, HideNothing)
 inline bool HasEffect(HairEffect effect, HairEffect bit) { return int(effect) & int(bit); }
 
 // The base of all clothes for people and mannequins except shoes: outfits, hats, wigs, masks, glasses, gloves, scarves.

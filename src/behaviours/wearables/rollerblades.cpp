@@ -80,7 +80,7 @@ class KTERollerblades : public KTEShoes {
         float ahead = x + direction * stoppingOffset;
         float edge = 2 * cameraLimitOffset;
         auto& view = KTCameraBounds::Instance()->Rect();
-        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        auto room = KTCameraManager::Instance()->CurrentRoom();
         if (direction < 0 ? x < view.xMin() + edge : x > view.xMax() - edge) return false;
         if (direction > 0 && room && x >= room->rightLimit) return false;
         return GroundGoesOn(ground, {ahead, wearer->Physics()->SupportBottom() + 0.05f}, direction < 0, 0);

@@ -71,9 +71,18 @@ void KTGeneralGameManager::PlaceRooms() {
     Preferences::Set("RowOfRooms", names);
 }
 
+const RoomInformations& KTGeneralGameManager::FirstRoomToShow() {
+    if (rooms.empty()) return startRoom;
+    if (startRoom.RoomName.empty()) return rooms[0];
+    if (auto* room = ReturnReferencedRoom(startRoom)) return *room;
+    List<std::string> names;
+    for (auto& room : rooms) names.push_back(room.RoomName);
+    LogError("there is no room " + startRoom.RoomName + " to start in" + DidYouMean(startRoom.RoomName, names));
+    return rooms[0];
+}
+
 void KTGeneralGameManager::HandleStart() {
-    auto& firstRoom = startRoom.RoomName.empty() && !rooms.empty() ? rooms[0] : startRoom;
-    if (RoomCamera::Instance()) RoomCamera::Instance()->GoToRoom(firstRoom, 0.5f);
+    if (RoomCamera::Instance()) RoomCamera::Instance()->GoToRoom(FirstRoomToShow(), 0.5f);
     KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::GenerateHearts}, generateHeartsFirstTime);
     if (!Preferences::Has("RESET")) return;
     Preferences::Delete("RESET");

@@ -41,6 +41,7 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
 
   private:
     void PlaceRooms();
+    const RoomInformations& FirstRoomToShow();  // the startRoom, if there is such a room
     void GenerateHearts();
     void OnBeforeReset();
 };

@@ -143,4 +143,6 @@ void RoomCamera::ShowRoom(RoomInformations* room, float startLocation) {
     }
 }
 
-void RoomCamera::SendRoomChangedEvent() { onRoomChanged(currentRoom); }
+void RoomCamera::SendRoomChangedEvent() {
+    if (currentRoom) onRoomChanged(currentRoom);  // without rooms there is none
+}

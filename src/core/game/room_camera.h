@@ -15,7 +15,7 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
 
     static constexpr float kLastLocation = -0.1f;  // a startLocation: the camera's last position in that room
 
-    RoomInformations* CurrentRoom() const { return currentRoom; }
+    Maybe<RoomInformations> CurrentRoom() const { return currentRoom; }
     // startLocation: 0 is the room's left end, 1 its right end. Going to the room that is already shown does nothing
     // without a startLocation, or with a delay.
     void GoToRoom(const RoomInformations& room, float startLocation = kLastLocation, float delay = 0);

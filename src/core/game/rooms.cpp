@@ -113,13 +113,13 @@ void KTRoom::OnDisable() { std::erase(enabledRooms, this); }
 void KTRoom::Start() { CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x); }
 
 bool KTRoom::IsInThisRoom(const RoomInformations* room) const {
-    auto* shown = RoomCamera::Instance()->CurrentRoom();
+    auto shown = RoomCamera::Instance()->CurrentRoom();
     return shown && (room ? room : shown)->RoomName == RoomTag.RoomName;
 }
 
 void KTRoom::CameraMoved(float x) {
     if (!KTGameManager::GameStarted() || !IsInThisRoom()) return;
-    auto* room = RoomCamera::Instance()->CurrentRoom();
+    auto room = RoomCamera::Instance()->CurrentRoom();
     UpdateBackgroundMusic(InverseLerp(room->leftLimit, room->rightLimit, x));
 }
 

@@ -49,9 +49,6 @@ void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers
         }
         auto* type = Type::Find(reference->_typeId);
         auto identifier = identifiers.find(reference->ObjectID);
-        if (!type || identifier == identifiers.end()) continue;
-        auto& components = identifier->second->gameObject->Components();
-        auto target = std::ranges::find_if(components, [&](auto* c) { return c->GetType().Is(*type); });
-        reference->target = target == components.end() ? nullptr : *target;
+        if (type && identifier != identifiers.end()) reference->target = identifier->second->gameObject->Get(*type);
     }
 }

@@ -25,7 +25,7 @@ void KTCameraManager::HandleStart() {
 void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
     if (slideFrame == Time::FrameCount()) return;
     slideFrame = Time::FrameCount();
-    auto* room = CurrentRoom();
+    auto room = CurrentRoom();
     if (!room) return;
     if (room->DisableSliderInThisRoom) {  // once it is unlocked, the camera goes on from where it is then
         LerpDelta = 0;
@@ -45,7 +45,7 @@ float KTCameraManager::DepthAtEdge(float x) {
 }
 
 bool KTCameraManager::Scroll(Vector2 screenPosition) {
-    auto* room = CurrentRoom();
+    auto room = CurrentRoom();
     if (!room || room->DisableSliderInThisRoom) return false;
     float depth = DepthAtEdge(screenPosition.x);
     if (depth == 0 || ScreenToWorld(screenPosition).y < 0) return false;

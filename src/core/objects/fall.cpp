@@ -163,7 +163,7 @@ static float ShiftOnto(KTPlacementCollider& surface, float x) {
     Bounds board = surface.Collider()->GetBounds();
     float minX = board.Min().x + kEdge;
     float maxX = std::max(minX, board.Max().x - kEdge);
-    return std::clamp(x, minX, maxX) - x;
+    return Clamp(x, minX, maxX) - x;
 }
 
 void Fall::HandleContact(const Collision2D& collision) {

@@ -206,7 +206,7 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
     if (isGood()) return from;
 
     constexpr int kAttempts = 10;
-    float step = std::clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
+    float step = Clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
     auto isFree = [&] { return isGood() && (isBoard || !isPutByFinger || !CoverOf(thing)); };
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
         Vector2 position(from.x - step * SidewaysStep(attempt), from.y);

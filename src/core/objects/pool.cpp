@@ -135,8 +135,18 @@ static void PutBack(KTDraggableObject& thing) {
         thing.ResetTo(thing.WorldPosition());
 }
 
+// The thing that comes home at the moment. Its home may eat whatever it receives: then it would come home without an
+// end.
+struct ComingHome {
+    explicit ComingHome(KTDraggableObject* thing) : before(std::exchange(now, thing)) {}
+    ~ComingHome() { now = before; }
+    static inline const KTDraggableObject* now = nullptr;
+    const KTDraggableObject* before;
+};
+
 void KTBehaviour::DestroyMe() {
     if (auto thing = Get<KTDraggableObject>()) {
+        if (thing == ComingHome::now) return;
         thing->Physics()->SwitchOn();
         thing->LeaveSocket();
         if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(thing);
@@ -166,7 +176,10 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     DisposeOfCarriedThings(thing);
     thing->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
     thing->SetGrowingBack(true);
-    PutBack(*thing);
+    {
+        const ComingHome coming(thing);
+        PutBack(*thing);
+    }
     Hide(thing);
 }
 

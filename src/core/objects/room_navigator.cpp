@@ -69,7 +69,7 @@ void KTRoomNavigator::ChangeRoom(bool useDelay, bool isCalledByDraggable) {
         auto lastVisit = KTSaveManager::Instance()->roomInformations;
         if (!lastVisit.lastRoom.empty() && camera.GoToRoom(lastVisit.lastRoom, lastVisit.lastRoomPosition)) return;
     }
-    if (auto* shown = camera.CurrentRoom(); shown && keepRelativeCameraPosition)
+    if (auto shown = camera.CurrentRoom(); shown && keepRelativeCameraPosition)
         startLocation = InverseLerp(shown->leftLimit, shown->rightLimit, shown->navigator);
     camera.GoToRoom(goToRoom, startLocation, useDelay ? delay : 0);
 }

@@ -38,10 +38,10 @@ const CodecFor<FsmObject> objects(Write<FsmObject>, Read<FsmObject>);
 
 void Assign(FsmGameObject& variable, const KTIdentifier& target) { variable.value = target.gameObject; }
 void Assign(FsmObject& variable, const KTIdentifier& target) {
-    auto* type = Type::Find(variable.typeName);
-    if (!type) variable.value = target.gameObject;
-    for (auto* component : target.gameObject->Components())
-        if (!variable.value && type && component->GetType().Is(*type)) variable.value = component;
+    if (auto* type = Type::Find(variable.typeName))
+        variable.value = target.gameObject->Get(*type).get();
+    else
+        variable.value = target.gameObject;
 }
 
 // Lets variables lead to the objects with their numbers. The value is a variable, or a record or list that holds some.

@@ -79,8 +79,7 @@ std::string Property::Find(GameObject* from, std::string_view path) {
 std::string Property::FindField(std::string_view className, std::string_view name) {
     auto* owner = Type::Find(className);
     if (!owner) return "there is no component " + std::string(className);
-    for (auto* candidate : object->Components())
-        if (!component && candidate->GetType().Is(*owner)) component = candidate;
+    component = object->Get(*owner);
     if (!component) return object->name + " has no " + owner->name;
     if (name == "enabled") {
         place = Place::Enabled;
@@ -147,13 +146,18 @@ void Property::Set(const Numbers& numbers) {
 }
 
 void Property::SetField(const Numbers& numbers) {
-    switch (NumberOf(*type).kind) {
-        case Kind::Bool: *static_cast<bool*>(memory) = numbers[0] != 0; break;
-        case Kind::Byte: *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0])); break;
-        case Kind::Int32: *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0])); break;
-        default: std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
-    }
-    component->OnFieldsRead();
+    bool isKnown = type->SetKnown(memory, [&] {
+        switch (NumberOf(*type).kind) {
+            case Kind::Bool: *static_cast<bool*>(memory) = numbers[0] != 0; break;
+            case Kind::Byte: *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0])); break;
+            case Kind::Int32: *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0])); break;
+            default: std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
+        }
+    });
+    if (isKnown)
+        component->OnFieldsRead();
+    else
+        LogErrorOnce(component->Describe() + " knows no value " + std::to_string(std::lround(numbers[0])));
 }
 
 void Property::Set(const std::string& text) {

@@ -168,7 +168,7 @@ DrawList* DrawList::ListOf(const Sorted& item) {
 Sorted::Place DrawList::PlaceOf(const Sorted& item) {
     float z = item.transform->ToWorld().origin.z;
     return {.layer = SortingLayers::Rank(item.SortingLayer()),
-            .order = std::clamp(item.SortingOrder(), Sorted::kLowestOrder, Sorted::kHighestOrder),
+            .order = Clamp(item.SortingOrder(), Sorted::kLowestOrder, Sorted::kHighestOrder),
             .z = std::isnan(z) ? 0 : z};
 }
 

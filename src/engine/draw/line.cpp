@@ -81,8 +81,8 @@ void LineRenderer::SetRoundness(int cornerVertices, int capVertices) {
 Ribbon LineRenderer::MakeRibbon() const {
     Ribbon band;
     band.loop = loop;
-    band.cornerSteps = std::clamp(numCornerVertices, 0, 90);
-    band.capSteps = std::clamp(numCapVertices, 0, 90);
+    band.cornerSteps = Clamp(numCornerVertices, 0, 90);
+    band.capSteps = Clamp(numCapVertices, 0, 90);
     for (auto& position : positions)
         band.points.push_back({useWorldSpace ? position : transform->TransformPoint(position)});
     SetWidthsAndColors(band, widthCurve, widthMultiplier, startColor, endColor);

@@ -16,6 +16,7 @@ template <>
 struct EnumNames<SortingLayerId> {
     static std::span<const std::pair<std::string_view, int64_t>> All();
 };
+inline void HasOtherValues_(SortingLayerId) {}  // another app's things come with its layers, and take them home again
 
 // Anything that has a place in the drawing order: by sorting layer, then by order, then larger z first, then as in the
 // hierarchy. It is sorted within the nearest sorting group above it.
@@ -36,6 +37,7 @@ class Sorted : public Component {
     void OnFieldsRead() override { Changed(); }
 
   protected:
+    Sorted() = default;  // content can't make one, because it couldn't be drawn
     // Call it when the thing's look or place has changed. Cheap: it is checked only once, before the next drawing.
     void Changed();
 

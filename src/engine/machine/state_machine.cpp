@@ -70,9 +70,7 @@ static void FindMeantComponents(FsmVariables& variables) {
         auto* type = Type::Find(variable.typeName);
         auto* object = As<GameObject>(variable.value);
         if (!type || !object) continue;
-        auto& components = object->Components();
-        auto meant = std::ranges::find_if(components, [&](auto* component) { return component->GetType().Is(*type); });
-        if (meant != components.end()) variable.value = *meant;
+        if (auto meant = object->Get(*type)) variable.value = meant.get();
     }
 }
 

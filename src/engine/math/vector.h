@@ -13,7 +13,11 @@
 constexpr float kPi = 3.14159265358979f;
 constexpr float kDegrees = 180 / kPi;  // radians * kDegrees = degrees
 
-inline float Clamp(float x, float lo, float hi) { return x < lo ? lo : x > hi ? hi : x; }  // lo > hi is allowed
+// Unlike std::clamp, these also answer when content has swapped the limits.
+inline float Clamp(float x, float lo, float hi) { return x < lo ? lo : x > hi ? hi : x; }
+constexpr int Clamp(std::same_as<int> auto x, std::same_as<int> auto lo, std::same_as<int> auto hi) {
+    return x < lo ? lo : x > hi ? hi : x;
+}
 inline float Clamp01(float x) { return Clamp(x, 0, 1); }
 inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 inline float InverseLerp(float a, float b, float x) { return a == b ? 0 : Clamp01((x - a) / (b - a)); }

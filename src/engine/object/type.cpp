@@ -17,6 +17,11 @@ Names& OldNames() {
 }
 }  // namespace
 
+bool ValueType::IsKnown(const void* value) const {
+    if (kind != Kind::Enum || !enumValues || hasOtherValues) return true;
+    return std::ranges::any_of(enumValues(), [&](auto& named) { return !std::memcmp(&named.second, value, size); });
+}
+
 bool Type::Is(const Type& ancestor) const {
     for (const Type* type = this; type; type = type->base)
         if (type == &ancestor) return true;
@@ -72,6 +77,8 @@ std::vector<std::string> Type::Names() {
 }
 
 std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
+    constexpr size_t kLongest = 200;
+    if (wrong.size() > kLongest) return "";  // it is no name, and comparing it would take long
     std::string best;
     size_t bestDistance = wrong.size() / 2 + 1;  // with more differences it is another name
     for (auto& candidate : names) {

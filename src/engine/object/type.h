@@ -66,6 +66,7 @@ struct ValueOps {
     Kind kind = Kind::Opaque;
     size_t size = 0;
     std::span<const std::pair<std::string_view, int64_t>> (*enumValues)() = nullptr;
+    bool hasOtherValues = false;  // an Enum may also have numbers without a name
     void (*copy)(void* to, const void* from) = nullptr;
     void (*swap)(void* a, void* b) = nullptr;
     void (*reset)(void* value) = nullptr;  // to the value of the type's default constructor
@@ -83,6 +84,19 @@ struct ValueType : ValueOps {
     std::string keyName;                 // the type's name, a part of the hash in Field::key
     const Type* type = nullptr;          // the class of a Reference or Record, else null
     const ValueType* element = nullptr;  // the type of a List's elements, or an Enum's integer
+
+    // False for an Enum whose number has no name, but should have one, because scripts look into their tables with it.
+    bool IsKnown(const void* value) const;
+    // Calls set, which changes the value. When it isn't known then, the old one comes back, and the answer is false.
+    template <class F>
+    bool SetKnown(void* value, F&& set) const {
+        int64_t before = 0;  // no Enum is larger
+        if (kind == Kind::Enum) std::memcpy(&before, value, size);
+        set();
+        if (IsKnown(value) || std::memcmp(value, &before, size) == 0) return true;
+        std::memcpy(value, &before, size);
+        return false;
+    }
 };
 
 template <class T>
@@ -274,3 +288,8 @@ USUAL_VALUES_(extern)
         return all;                                                                                      \
     }                                                                                                    \
     static_assert(detail::HasNames<E>, "ENUM stands in the namespace of its enumeration");
+
+// The same for an enumeration that may also have numbers without a name, as several bits together. ENUM refuses them.
+#define OPEN_ENUM(E, ...) \
+    ENUM(E, __VA_ARGS__)  \
+    [[maybe_unused]] inline void HasOtherValues_(E) {}

@@ -85,6 +85,7 @@ constexpr ValueOps OpsOf() {
     if constexpr (std::is_enum_v<T>) {
         v.kind = Kind::Enum;
         if constexpr (HasNames<T>) v.enumValues = &EnumNames<T>::All;
+        v.hasOtherValues = requires(T value) { HasOtherValues_(value); };
     } else if constexpr (IsRef<T>) {
         using Target = typename T::Target;
         v.kind = Kind::Reference;

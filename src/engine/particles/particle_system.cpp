@@ -35,7 +35,7 @@ const AtFrame ParticleClock::clock(Frame::Draw, -10, Advance);
 
 void ParticleSystem::OnFieldsRead() {
     Super::OnFieldsRead();
-    maxParticles = std::clamp(maxParticles, 0, 100'000);  // a damaged room mustn't fill the memory
+    maxParticles = Clamp(maxParticles, 0, 100'000);  // a damaged room mustn't fill the memory
 }
 
 void ParticleSystem::OnEnable() {

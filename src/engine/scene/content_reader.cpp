@@ -104,10 +104,12 @@ struct ContentReader::Builder : ContentValues {
         if (auto name = Text(json, "name"); !name.empty()) object->name = name;
         for (auto& [key, value] : json.items()) {
             if (key.empty() || key == "name" || key == "use" || key[0] == '/') continue;
-            if (std::isupper(key[0]))
-                ApplyComponent(key, value, object);
-            else if (!ApplyProperty(key, value, object))
-                Report(object->Path() + "." + key, "can't take " + value.dump().substr(0, 60));
+            RunGuarded(object, key, [&, &key = key, &value = value] {
+                if (std::isupper(uint8_t(key[0])))
+                    ApplyComponent(key, value, object);
+                else if (!ApplyProperty(key, value, object))
+                    Report(object->Path() + "." + key, "can't take " + value.dump().substr(0, 60));
+            });
         }
     }
 
@@ -164,6 +166,10 @@ struct ContentReader::Builder : ContentValues {
             auto child = object->transform->FindChild(path);
             if (!child) {
                 Report(object->Path(), "there is nothing at " + path + " below it");
+                continue;
+            }
+            if (!changes.is_object()) {
+                Report(child->gameObject->Path(), "its changes stand in braces");
                 continue;
             }
             std::string name = child->GetName();
@@ -293,10 +299,17 @@ ContentReader::ContentReader(std::string file, std::string name) : builder(new B
 
 ContentReader::~ContentReader() = default;
 
+// Whether there are more lists and objects within each other than the reader can go into.
+static bool IsTooDeep(const Json& json, int levels = 500) {
+    return json.is_structured() &&
+           (!levels || std::ranges::any_of(json, [&](auto& part) { return IsTooDeep(part, levels - 1); }));
+}
+
 // Reads the objects of a file. False, and no objects, when the file isn't valid JSON.
 static bool ReadObjects(const std::string& file, std::string_view text, Json& objects) {
     try {
         objects = Json::parse(text, nullptr, true, true);
+        if (IsTooDeep(objects)) throw std::length_error("too many braces within each other");
         if (objects.is_object() && objects.contains("objects")) objects = Json(objects["objects"]);
         if (!objects.is_array()) objects = Json::array({objects});
         return true;

@@ -1,7 +1,5 @@
 #include "engine/scene/content_values.h"
 
-#include <optional>
-
 #include "engine/scene/scene.h"
 
 using Json = nlohmann::ordered_json;
@@ -35,26 +33,21 @@ bool Fits(const Json& json) {
     else if constexpr (std::same_as<T, std::string>)
         return json.is_string();
     else if constexpr (std::is_floating_point_v<T>)
-        return json.is_number();
+        return json.is_number() && std::abs(json.get<double>()) <= std::numeric_limits<T>::max();
     else
         return json.is_number_integer() && (sizeof(T) == 8 || std::in_range<T>(json.get<int64_t>()));
 }
 
-// What a reference leads to: a path or a name. With canBePlace, also a place in the world, written as [x, y], [x, y, z]
-// or one number, which is both x and y.
-std::optional<std::string> LinkTarget(const Json& json, bool canBePlace) {
-    if (json.is_string()) return json.get<std::string>();
-    auto numbers = json.is_number() ? Json{json, json} : json;
-    float at[3];
-    if (canBePlace && ContentValues::ReadNumbers(numbers, at, 2, 3)) return numbers.dump();
-    return {};
+// A place in the world, written as [x, y], [x, y, z] or one number, which is both x and y.
+std::optional<Vector3> ReadPlace(const Json& json) {
+    Vector3 at;
+    if (!ContentValues::ReadNumbers(json.is_number() ? Json{json, json} : json, &at.x, 2, 3)) return {};
+    return at;
 }
 
 // Makes an object at such a place, for a reference to a Transform. The object stands beside the owner of the field. An
 // owner at the top of a room or template gets it as a child.
-Transform* MakePlace(const Json& at, const std::string& name, const GameObject* owner, bool isInTemplate) {
-    Vector3 position;
-    ContentValues::ReadNumbers(at, &position.x, 2, 3);
+Transform* MakePlace(Vector3 position, const std::string& name, const GameObject* owner, bool isInTemplate) {
     Transform* around = owner->transform->Parent().get();
     if (!around || (isInTemplate && !around->Parent())) around = owner->transform;
     auto* place = GameObject::CreateAsleep(name, around);
@@ -80,8 +73,9 @@ void ContentValues::Report(const std::string& place, const std::string& what) co
 
 bool ContentValues::ReadNumbers(const Json& json, float* numbers, size_t minCount, size_t maxCount) {
     if (!json.is_array() || json.size() < minCount || json.size() > maxCount) return false;
+    constexpr double kTooMuch = 1e9;  // with such places and sizes, nobody can calculate
     for (size_t i = 0; i < json.size(); ++i) {
-        if (!json[i].is_number()) return false;
+        if (!json[i].is_number() || !(std::abs(json[i].get<double>()) < kTooMuch)) return false;
         numbers[i] = json[i].get<float>();
     }
     return true;
@@ -149,11 +143,7 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
             if (json.is_object() && json.contains("target") && !type.type->Is(TypeOf<Asset>()))  // as for an RComponent
                 return Read(value, type, json["target"], place, from);
             if (json.is_object()) return ReadOwnAsset(value, type, json, place, from);
-            if (auto target = LinkTarget(json, from && type.type == &TypeOf<Transform>())) {
-                links.push_back({value, &type, *target, place, from});
-                return true;
-            }
-            return false;
+            return ReadLink(value, type, json, place, from);
         case Kind::Record: {
             if (ReadShortForm(value, type, json, place, from)) return true;
             if (!json.is_object()) return false;
@@ -169,6 +159,19 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
         case Kind::Opaque: return false;
     }
     return false;
+}
+
+// A reference is a path or a name. One to a Transform may also be a place in the world.
+bool ContentValues::ReadLink(void* value, const ValueType& type, const Json& json, const std::string& place,
+                             GameObject* from) {
+    Link link{value, &type, "", {}, place, from};
+    if (json.is_string())
+        link.target = json.get<std::string>();
+    else if (from && type.type == &TypeOf<Transform>())
+        link.position = ReadPlace(json);
+    if (!json.is_string() && !link.position) return false;
+    links.push_back(std::move(link));
+    return true;
 }
 
 bool ContentValues::ReadShortForm(void* value, const ValueType& type, const Json& json, const std::string& place,
@@ -210,9 +213,18 @@ void ContentValues::ExtendList(Component* component, const std::string& name, co
     type->swap(list, keptList);
     size_t count = type->count(keptList);
     type->resize(list, count + json.size());
-    for (size_t i = 0; i < count; ++i) type->element->swap(type->at(list, i), type->at(keptList, i));
+    for (size_t i = 0; i < count; ++i) {
+        auto *from = static_cast<char*>(type->at(keptList, i)), *to = static_cast<char*>(type->at(list, i));
+        type->element->swap(to, from);
+        if (!linkedFields.contains(list)) continue;
+        for (auto& link : links)  // its references have moved, too
+            if (link.ref >= from && link.ref < from + type->element->size)
+                link.ref = to + (static_cast<char*>(link.ref) - from);
+    }
     DestroyNow(keeper);
+    size_t linksBefore = links.size();
     ReadElements(list, count, *type, json, place, component->gameObject);
+    NoteLinks(list, linksBefore);
 }
 
 void ContentValues::ReportWrongType(const std::string& place, const ValueType& type, const Json& json) const {
@@ -239,7 +251,12 @@ bool ContentValues::ReadOwnAsset(void* value, const ValueType& type, const Json&
 
 bool ContentValues::ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place,
                              GameObject* from) {
-    if (!json.is_string() || !type.enumValues) return Read(value, *type.element, json, place, from);
+    if (!json.is_string() || !type.enumValues) {
+        bool isRead = false;
+        bool isKnown = type.SetKnown(value, [&] { isRead = Read(value, *type.element, json, place, from); });
+        if (!isKnown) Report(place, "knows no value " + json.dump());
+        return isRead;
+    }
     List<std::string> names;
     for (auto& [name, number] : type.enumValues()) {
         names.emplace_back(name);
@@ -302,16 +319,29 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
     }
 }
 
+void ContentValues::NoteLinks(void* field, size_t first) {
+    if (first < links.size()) linkedFields.insert(field);
+    for (size_t i = first; i < links.size(); ++i) links[i].field = field;
+}
+
+// For a field that content sets once more: the elements of its list are about to go.
+void ContentValues::ForgetLinks(void* field) {
+    if (linkedFields.erase(field)) std::erase_if(links, [&](auto& link) { return link.field == field; });
+}
+
 // If the field leads to objects above a template, it isn't read now, but for each copy.
 void ContentValues::ReadField(Component* component, const Field& field, const Json& json, const std::string& place) {
     outerReferences.erase({component, &field});
+    ForgetLinks(field.In(component));
     size_t linksBefore = links.size();
     if (!Read(field.In(component), *field.value, json, place, component->gameObject))
         ReportWrongType(place, *field.value, json);
     auto newLinks = links.begin() + linksBefore;
-    if (std::none_of(newLinks, links.end(), [&](auto& link) { return LeadsOutOfTemplate(link); })) return;
-    links.erase(newLinks, links.end());
-    outerReferences[{component, &field}] = json;
+    if (std::any_of(newLinks, links.end(), [&](auto& link) { return LeadsOutOfTemplate(link); })) {
+        links.erase(newLinks, links.end());
+        outerReferences[{component, &field}] = json;
+    }
+    NoteLinks(field.In(component), linksBefore);
 }
 
 bool ContentValues::LeadsOutOfTemplate(const Link& link) const {
@@ -335,7 +365,7 @@ void ContentValues::FinishFields() {
                   component->gameObject->Path() + "." + component->GetType().name + "." + description->name);
         changedObjects.push_back(component);
     }
-    for (auto& link : links) SetReference(link);
+    for (auto& link : links) RunGuarded(link.from, link.place, [&] { SetReference(link); });
     auto tell = [](Object* object) { RunGuarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
     for (size_t i = assets.size(); i-- > 0;) tell(assets[i]);  // the inner ones first
     for (auto* object : changedObjects) tell(object);
@@ -345,9 +375,9 @@ void ContentValues::FinishFields() {
 // "Path/Below/Me:Class" chooses one of several components. A reference to an asset is its name.
 void ContentValues::SetReference(const Link& link) {
     const Type& type = *link.type->type;
-    if (link.target.starts_with('[')) {
+    if (link.position) {
         auto name = link.place.substr(link.place.rfind('.') + 1);
-        link.type->set(link.ref, MakePlace(Json::parse(link.target), name, link.from, file.starts_with("templates/")));
+        link.type->set(link.ref, MakePlace(*link.position, name, link.from, file.starts_with("templates/")));
         return;
     }
     if (type.Is(TypeOf<Asset>())) {

@@ -1,6 +1,8 @@
 #pragma once
 #include <map>
 #include <nlohmann/json.hpp>
+#include <optional>
+#include <unordered_set>
 
 #include "engine/scene/content.h"
 #include "engine/scene/layers.h"
@@ -43,13 +45,20 @@ struct ContentValues {
     struct Link {
         void* ref;
         const ValueType* type;
-        std::string target, place;
+        std::string target;               // a path or a name
+        std::optional<Vector3> position;  // or a place in the world
+        std::string place;
         GameObject* from;
+        void* field = nullptr;  // the component's field that holds ref
     };
     List<Link> links;
-    List<Ref<Object>> assets;  // assets whose fields are written in this file
+    std::unordered_set<void*> linkedFields;  // those that hold the refs of links
+    List<Ref<Object>> assets;                // assets whose fields are written in this file
 
+    void NoteLinks(void* field, size_t first);
+    void ForgetLinks(void* field);
     void ReadField(Component* component, const Field& field, const Json& json, const std::string& place);
+    bool ReadLink(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);
     bool ReadShortForm(void* value, const ValueType& type, const Json& json, const std::string& place,
                        GameObject* from);
     void ReadElements(void* list, size_t first, const ValueType& type, const Json& json, const std::string& place,

@@ -72,16 +72,20 @@ Component* GameObject::Add(const Type& type) {
         LogError("can't add " + type.name + " to " + Path() + ": it isn't a component that can be made");
         return nullptr;
     }
-    for (auto* needed : type.needs) {
-        auto isNeeded = [&](auto* component) { return component->GetType().Is(*needed); };
-        if (std::ranges::none_of(components, isNeeded)) Add(*needed);
-    }
+    if (type.Is(TypeOf<Transform>()) && transform->GetType().Is(type)) return transform;  // there is only one
+    for (auto* needed : type.needs)
+        if (!Get(*needed)) Add(*needed);
     auto* component = static_cast<Component*>(type.make());
     if (auto* newTransform = As<Transform>(component))
         transform->HandOverTo(newTransform);
     else
         Lifecycle::AddComponent(this, component);
     return component;
+}
+
+Maybe<Component> GameObject::Get(const Type& type) const {
+    auto found = std::ranges::find_if(components, [&](auto* component) { return component->GetType().Is(type); });
+    return found == components.end() ? nullptr : *found;
 }
 
 void GameObject::MoveLastComponentTo(size_t index) {
@@ -216,7 +220,23 @@ GameObject* detail::CopyAsleep(const GameObject* original, Transform* parent) {
     return copy;
 }
 
+namespace {
+
+// Two templates that name each other, as an effect, would copy each other until the memory is full.
+class NestedCopy {
+  public:
+    NestedCopy() {
+        constexpr int kMost = 10;
+        if (Lifecycle::nestedCopies >= kMost) throw std::runtime_error("copies make each other without an end");
+        ++Lifecycle::nestedCopies;
+    }
+    ~NestedCopy() { --Lifecycle::nestedCopies; }
+};
+
+}  // namespace
+
 GameObject* Instantiate(const GameObject* original, Transform* parent, bool keepWorld) {
+    const NestedCopy nested;
     auto* copy = detail::CopyAsleep(original, parent);
     if (keepWorld) {
         copy->transform->SetPosition(original->transform->Position());
@@ -229,6 +249,7 @@ GameObject* Instantiate(const GameObject* original, Transform* parent, bool keep
 }
 
 GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion rotation, Transform* parent) {
+    const NestedCopy nested;
     auto* copy = detail::CopyAsleep(original, parent);
     copy->transform->SetPosition(position);
     copy->transform->SetRotation(rotation);

@@ -38,6 +38,7 @@ class GameObject final : public Object {
     // These find components by class, base or interface. An object's own components come first, then those of its
     // children.
     template <class T> Ref<T> Get() const;
+    Maybe<Component> Get(const Type& type) const;  // for a class that is known only at run time
     template <class T> List<T*> GetAll() const;
     template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;  // without things that were put into or onto it
     template <class T> List<T*> AllOwn(Inactive = Inactive::Skip) const;

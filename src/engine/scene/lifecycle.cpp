@@ -148,7 +148,8 @@ void Lifecycle::FreeLater(Object* dead) {
 }
 
 void Lifecycle::RunStarts() {
-    while (!startingComponents.empty()) {
+    int before = nestedCopies;
+    for (; !startingComponents.empty(); ++nestedCopies) {  // a copy that is made in one round starts in the next
         auto batch = std::move(startingComponents);
         startingComponents.clear();
         SortByOrder(batch);
@@ -161,6 +162,7 @@ void Lifecycle::RunStarts() {
         }
         Call(listeners, "WhenLoaded", &Component::WhenLoaded);
     }
+    nestedCopies = before;
 }
 
 List<Ref<Component>> Lifecycle::StartedWith(Hook hook) {

@@ -5,6 +5,8 @@
 // runs or which component is being destroyed.
 struct Lifecycle {
     static inline const Component* running = nullptr;  // whose hook runs now, or null
+    // How many copies, each made by a hook of the one before it, are waking up or starting.
+    static inline int nestedCopies = 0;
 
     // After a change of the object, its parent or scene: activates or deactivates the object and all below it.
     static void UpdateActive(GameObject* object) { UpdateActive(List{object}); }

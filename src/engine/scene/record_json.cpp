@@ -88,7 +88,7 @@ void Read(void* value, const ValueType& type, const ReadJson& json) {
     });
     if (plain) return;
     if (type.kind == Kind::Enum) {
-        Read(value, *type.element, json);
+        type.SetKnown(value, [&] { Read(value, *type.element, json); });
         return;
     }
     if (type.kind == Kind::Record && json.is_object())

@@ -89,6 +89,15 @@ void Continue(Load& load) {
     if (load.built == count && state.canFinish) ShowScene(load);
 }
 
+// An error ends only this load. Unless the new scene is shown already, the old one stays.
+void ContinueGuarded(Load& load) {
+    if (RunGuarded(nullptr, "loading the scene " + load.name, [&] { Continue(load); })) return;
+    load.state->done = true;
+    if (load.scene && load.scene->IsAwake()) return;
+    load.state->failure = "scene " + load.name + " can't be built";
+    if (load.scene) Scene::Unload(load.scene);
+}
+
 }  // namespace
 
 Scene* Scene::CreateAsleep(std::string name) {
@@ -156,7 +165,8 @@ void Scene::Load(int number, Mode mode) { Load(NameOf(number), mode); }
 
 std::string Scene::NameOf(int number) {
     auto names = nlohmann::json::parse(ReadFile(Content::Find("scenes.json")), nullptr, false, true);
-    return names.is_array() && number >= 0 && number < int(names.size()) ? names[number].get<std::string>() : "";
+    bool isNamed = names.is_array() && number >= 0 && number < int(names.size()) && names[number].is_string();
+    return isNamed ? names[number].get<std::string>() : "";
 }
 
 std::shared_ptr<Scene::Loading> Scene::LoadInBackground(std::string_view name, Mode mode) {
@@ -168,7 +178,7 @@ std::shared_ptr<Scene::Loading> Scene::LoadInBackground(std::string_view name, M
 void Scene::KeepAcrossScenes(GameObject* object) { object->MoveToScene(Kept()); }
 
 void Scene::RunLoading() {
-    for (size_t i = 0; i < loads.size(); ++i) Continue(*loads[i]);
+    for (size_t i = 0; i < loads.size(); ++i) ContinueGuarded(*loads[i]);
     std::erase_if(loads, [](auto& load) { return load->state->done; });
 }
 

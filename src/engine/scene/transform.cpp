@@ -212,7 +212,7 @@ void Transform::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
     ++rearrangements;
     std::erase(siblings, this);
-    siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+    siblings.insert(siblings.begin() + Clamp(index, 0, int(siblings.size())), this);
     Moved();
 }
 

@@ -21,7 +21,7 @@ static const Content::ShortForm optionForm(ReadOption);
 static const Content::ShortForm optionsForm(ReadOptions);
 
 void Dropdown::SetValue(int to) {
-    value = std::clamp(to, 0, std::max(int(Options().size()) - 1, 0));
+    value = Clamp(to, 0, std::max(int(Options().size()) - 1, 0));
     ShowCaption();
 }
 

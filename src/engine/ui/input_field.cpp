@@ -111,7 +111,7 @@ void InputField::ReadKeys() {
     if (Input::KeyPressed("Home")) newCaret = 0;
     if (Input::KeyPressed("End")) newCaret = Length();
     if (newCaret != caret) {
-        caret = std::clamp(newCaret, 0, Length());
+        caret = Clamp(newCaret, 0, Length());
         allSelected = false;
     }
     if (text != before || caret != caretBefore) ShowText();

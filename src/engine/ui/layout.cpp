@@ -94,12 +94,12 @@ Vector2 VerticalLayoutGroup::PlaceItems(List<Item>& items, Vector2) const {
 Vector2 GridLayoutGroup::PlaceItems(List<Item>& items, Vector2 room) const {
     if (items.empty()) return {};
     int count = int(items.size());
-    int fixedCount = std::max(constraintCount, 1);
+    int fixedCount = Clamp(constraintCount, 1, count);
     Vector2 step = cellSize + spacing;
     int columns = step.x > 0 ? int((room.x + spacing.x + 0.01f) / step.x) : count;
     if (constraint == GridConstraint::FixedColumnCount) columns = fixedCount;
     if (constraint == GridConstraint::FixedRowCount) columns = (count + fixedCount - 1) / fixedCount;
-    columns = std::clamp(columns, 1, count);
+    columns = Clamp(columns, 1, count);
     for (int i = 0; i < count; ++i) {
         items[i].size = cellSize;
         items[i].at = step * Vector2(float(i % columns), float(i / columns));

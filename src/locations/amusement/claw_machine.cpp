@@ -171,8 +171,8 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         joystick.Turn(offset);
         if (isCarrying || !claw.claw || !claw.leftLimit || !claw.rightLimit) return;
         Vector3 place = claw.claw->Position();
-        float x = place.x + std::clamp(claw.sensitivity * offset, -claw.speedLimit, claw.speedLimit);
-        x = std::clamp(x, claw.leftLimit->Position().x, claw.rightLimit->Position().x);
+        float x = place.x + Clamp(claw.sensitivity * offset, -claw.speedLimit, claw.speedLimit);
+        x = Clamp(x, claw.leftLimit->Position().x, claw.rightLimit->Position().x);
         if (x != place.x && !motion.IsPlaying()) motion.Play();
         claw.claw->SetPosition({x, place.y, place.z});
     }

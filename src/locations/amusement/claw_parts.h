@@ -60,7 +60,7 @@ struct Joystick {
     void Turn(float offset) const {
         float limit = std::sin(angleLimit / kDegrees / 2);
         if (spriteRendererPivot)
-            spriteRendererPivot->SetLocalEuler({0, 0, -sensitivity * std::clamp(offset, -limit, limit)});
+            spriteRendererPivot->SetLocalEuler({0, 0, -sensitivity * Clamp(offset, -limit, limit)});
     }
 };
 

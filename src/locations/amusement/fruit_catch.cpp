@@ -89,7 +89,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
         Vector3 place = moveTarget->Position();
         float left = limitLeft->Position().x + half;
         float right = limitRight->Position().x - half;
-        moveTarget->SetPosition({std::clamp(position.x, left, std::max(left, right)), place.y, place.z});
+        moveTarget->SetPosition({Clamp(position.x, left, std::max(left, right)), place.y, place.z});
     }
 
     void PlayCollisionSound() { PlaySound(RandomOf(collisionSounds)); }

@@ -83,8 +83,7 @@ class OctopusClaw : public ClawMachine {
         float offset = position.x - pointerDownPositionX;
         joystick.Turn(offset);
         float from = claw.body->Position().x;
-        Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x,
-              rightLimit->Position().x);
+        Steer(Clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x, rightLimit->Position().x);
         bool moves = !IsBusy() && claw.body->Position().x != from;
         moving.SetPlaying(moves);
     }

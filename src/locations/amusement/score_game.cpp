@@ -172,13 +172,12 @@ void KTCVimble1Game::Play(const Sound& sound) {
 // The camera moves to the game, but not beyond the ends of the room.
 void KTCVimble1Game::MoveCameraHere() const {
     auto& cameras = KTCameraManager::Instance();
-    auto* room = cameras->CurrentRoom();
+    auto room = cameras->CurrentRoom();
     if (!room) return;
     float half = cameras->HalfCameraWidth();
     float left = room->leftLimit + half;
     float right = room->rightLimit - half;
-    if (left < right)
-        Tween::MoveTo(cameras->CameraTransform(), OnlyX(std::clamp(WorldPosition().x, left, right)), 0.4f);
+    if (left < right) Tween::MoveTo(cameras->CameraTransform(), OnlyX(Clamp(WorldPosition().x, left, right)), 0.4f);
 }
 
 void KTCVimble1Game::HandleEnd() {

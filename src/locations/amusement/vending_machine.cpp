@@ -114,7 +114,7 @@ int KTCVimble1VendingMachine::GetMaxItemPrice() const {
 }
 
 int KTCVimble1VendingMachine::Receive(int value) {
-    int accepted = std::clamp(GetMaxItemPrice() - TicketCount(), 0, value);
+    int accepted = Clamp(GetMaxItemPrice() - TicketCount(), 0, value);
     if (accepted) SetTicketCount(TicketCount() + accepted);
     return value - accepted;
 }

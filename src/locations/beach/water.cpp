@@ -144,7 +144,7 @@ void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     auto data = board->Get<KTEDataHolder>();
     float leftmost = LeftEnd() + leftLimit;
     float rightmost = std::max(RightEnd() - rightLimit, leftmost);
-    float x = std::clamp(finger.x, leftmost, rightmost);
+    float x = Clamp(finger.x, leftmost, rightmost);
     auto waves = WavesBetween(data->floats, x);
     data->floats = x;
     board->SetWorldPosition({x, float(data->ints) / 10000 + WaveAt(x)});

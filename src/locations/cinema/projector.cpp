@@ -216,7 +216,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
   private:
     void ShowLever() {
         static constexpr const char* kStates[] = {"Right", "Left", "Middle"};
-        if (auto lever = Get<Animator>()) lever->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
+        if (auto lever = Get<Animator>()) lever->Play(kStates[Clamp(stateNr, 1, 3) - 1]);
     }
 
     void ProjectorExplosion();

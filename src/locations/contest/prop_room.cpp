@@ -217,7 +217,7 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
     bool keepsPage = false;  // pageToStartOn follows the taps, so that a restart changes nothing
 
     void Start() override {
-        current = std::clamp(pageToStartOn, 0, std::max(0, int(pagesToScroll.size()) - 1));
+        current = Clamp(pageToStartOn, 0, std::max(0, int(pagesToScroll.size()) - 1));
         if (!leftArrow || !rightArrow) {
             LogError("Null Reference: Left and Right arrows are not assigned!");
             return;

@@ -245,7 +245,7 @@ class KTCFashionShowReflectorRotating : public KTInteractive {
         if (!rotatingPart.IsAssigned()) return;
         Vector2 direction = finger - WorldPosition();
         float angle = std::atan2(direction.y, direction.x) * kDegrees;
-        angle = isFlipped ? std::clamp(DeltaAngle(180, angle), -45.f, 10.f) : std::clamp(angle, -10.f, 45.f);
+        angle = isFlipped ? Clamp(DeltaAngle(180, angle), -45.f, 10.f) : Clamp(angle, -10.f, 45.f);
         rotatingPart.Target()->transform->SetEuler({0, 0, angle});
     }
 };

@@ -243,7 +243,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
     void Browse(int by) {
         int count = int(machineBGs.size());
         if (!count) return;
-        index = Wrap(std::clamp(index, 0, count - 1) + by, count);
+        index = Wrap(Clamp(index, 0, count - 1) + by, count);
         if (auto screen = machineBg.GetTarget<SpriteRenderer>()) screen->SetSprite(machineBGs[index]);
     }
 

@@ -76,7 +76,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
             if (thing->IsMoving() || !GetFrom<KTPlacementCollider>(thing->transform->Parent())) continue;
             thing->StopFalling();
             thing->Physics()->SetKinematic(true);
-            thing->SetLocalPosition({std::clamp(thing->LocalPosition().x, -kEdge, kEdge), 0});
+            thing->SetLocalPosition({Clamp(thing->LocalPosition().x, -kEdge, kEdge), 0});
         }
     }
 

@@ -149,7 +149,7 @@ class KTCFarmHouseGoat : public KTBehaviour {
 
     void ShowStage(int stage) {
         if (stages.empty()) return;
-        index = std::clamp(stage, 0, int(stages.size()) - 1);
+        index = Clamp(stage, 0, int(stages.size()) - 1);
         Get<KTDraggableObject>()->Sprites()->MainSprite()->SetSprite(stages[index]);
         if (regrowth <= 0) return;
         spawner->canSpawn = index > 0;

@@ -220,7 +220,7 @@ void KTCFireStationMissionButton::PlaceVehicles() {
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {
-    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    auto room = KTCameraManager::Instance()->CurrentRoom();
     bool isCalledMenu = room && InSmallLetters(room->RoomName).find("menu") != std::string::npos;
     return isCalledMenu || KTGeneralGameManager::Instance()->IsStartRoom(room);
 }

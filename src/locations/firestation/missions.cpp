@@ -33,7 +33,7 @@ class KTCFireStationMissionControl : public KTBehaviour {
     VehicleType currentVehicle{};
     List<Missions> missions;
 };
-ENUM(KTCFireStationMissionControl::VehicleType, Chopper, Firetruck, Ambulance)
+OPEN_ENUM(KTCFireStationMissionControl::VehicleType, Chopper, Firetruck, Ambulance)
 DESCRIBE(KTCFireStationMissionControl::Missions, blinkingSprites, vehicle, startingRoom, goToScene, houseSprite,
          housePosition);
 DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions).NotInContent("only kept, for saved rooms");
@@ -52,7 +52,7 @@ class KTCFireStationTestMission : public KTBehaviour {
     void HandleClick() {
         if (std::exchange(isStarted, true)) return;
         auto& camera = KTCameraManager::Instance();
-        auto* room = camera->CurrentRoom();
+        auto room = camera->CurrentRoom();
         if (room && room->RoomName == missionRoom.RoomName) camera->GoToRoom(otherRoom, 0.5f);
     }
 

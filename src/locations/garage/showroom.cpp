@@ -80,7 +80,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         if (selectButton) Listen(selectButton->OnPointerDown, &Self::SelectButton_OnPointerDown);
         std::erase(scrollableCarList, nullptr);
         if (scrollableCarList.empty() && refills) Restock(parentTransform);
-        currentIndex = std::clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
+        currentIndex = Clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
         ShowCurrent();
     }
 

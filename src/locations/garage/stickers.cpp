@@ -102,7 +102,7 @@ class KTCGarageStickerScroller : public KTResponse {
     }
 
     void ScrollTo(int step, float seconds) {
-        scrollPos = std::clamp(step, 0, kLastStep);
+        scrollPos = Clamp(step, 0, kLastStep);
         if (!scroller) return;
         if (seconds == 0) {
             Tween::Stop(scroller);

@@ -29,7 +29,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         if (HasGauge()) {  // the saved marker tells the step
             float low = min->LocalPosition().y, high = max->LocalPosition().y;
             float part = (arrow->LocalPosition().y - low) / (high - low);
-            curr = std::clamp(int(std::lround(float(places) * part)), 0, places);
+            curr = Clamp(int(std::lround(float(places) * part)), 0, places);
         }
         if (sensorArrowRotateThis) coldAngle = sensorArrowRotateThis->LocalEuler().z - maximumAngle * Part();
         Effects();
@@ -48,7 +48,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     void HandleRed() { ChangeWarmth(1); }
     void HandleBlue() { ChangeWarmth(-1); }
     void ChangeWarmth(int by) {
-        int newStep = std::clamp(curr + by, 0, places);
+        int newStep = Clamp(curr + by, 0, places);
         if (newStep == curr) return;
         curr = newStep;
         bool wasCold = shownWarmth == Cold;

@@ -52,7 +52,7 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
     void ShowNextState() { ShowState(currentState + direction); }
     void ShowState(int state) {
         if (leaves.empty()) return;
-        currentState = std::clamp(state, 0, int(leaves.size()) - 1);
+        currentState = Clamp(state, 0, int(leaves.size()) - 1);
         spriteRenderer->SetSprite(leaves[currentState]);
     }
 

@@ -10,7 +10,7 @@ namespace {
 float TurnOf(const Ref<Transform>& rod, Vector2 finger, float smallest, float largest, float factor = 1) {
     if (!rod) return 0;
     Vector2 direction = finger - Vector2(rod->Position());
-    float angle = std::clamp(-std::atan2(direction.x, direction.y) * kDegrees * factor, smallest, largest);
+    float angle = Clamp(-std::atan2(direction.x, direction.y) * kDegrees * factor, smallest, largest);
     rod->SetLocalEuler({0, 0, angle});
     return angle;
 }

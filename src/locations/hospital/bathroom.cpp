@@ -73,8 +73,8 @@ class KTCHospitalShower : public KTBehaviour {
 
     void HandleDrag(Vector2 finger) {
         Vector2 middle = WorldPosition() + Vector2(offsetX, offsetY);
-        shower->SetWorldPosition({std::clamp(finger.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
-                                  std::clamp(finger.y, middle.y - lengthY / 2, middle.y + lengthY / 2)});
+        shower->SetWorldPosition({Clamp(finger.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
+                                  Clamp(finger.y, middle.y - lengthY / 2, middle.y + lengthY / 2)});
     }
 
     void HandleUp() {  // from farther away it comes back sooner

@@ -82,8 +82,8 @@ class KTCHospitalXray : public KTBehaviour {
 
     void HandleHold(Vector2 finger) {
         auto limits = Area();
-        PlaceCarriage(std::clamp(finger.x, limits.Min().x, limits.Max().x));
-        head->SetWorldPositionY(std::clamp(finger.y, limits.Min().y, limits.Max().y));
+        PlaceCarriage(Clamp(finger.x, limits.Min().x, limits.Max().x));
+        head->SetWorldPositionY(Clamp(finger.y, limits.Min().y, limits.Max().y));
     }
 
     void PlaceCarriage(float x) {

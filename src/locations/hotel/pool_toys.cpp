@@ -66,7 +66,7 @@ class KTCCannon : public KTBehaviour {
         lastX = position.x;
         bool moves = step != 0;
         moving.SetPlaying(moves);
-        deltaX = std::clamp(deltaX + step * kTurn, minX, maxX);
+        deltaX = Clamp(deltaX + step * kTurn, minX, maxX);
         Within<KTSprites>()->SetLocalRotation(-deltaX);
     }
 

@@ -217,7 +217,7 @@ class KTCMallBasketHoop : public Hoop {
         Vector2 position = ball->WorldPosition();
         Vector2 middle = basket.Position();
         ball->SetWorldPosition(
-            {std::clamp(position.x, middle.x - kSide, middle.x + kSide), middle.y + position.y - Bottom(ball).y});
+            {Clamp(position.x, middle.x - kSide, middle.x + kSide), middle.y + position.y - Bottom(ball).y});
         if (auto thing = ball->Get<KTDraggableObject>()) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
     }
 
@@ -235,7 +235,7 @@ class KTCMallBasketHoop : public Hoop {
                 if (ball != fallen.transform) gap = std::min(gap, std::abs(ball->Position().x - place));
             return gap;
         };
-        x = std::clamp(x, left, right);
+        x = Clamp(x, left, right);
         if (gapAt(x) >= 2 * kHalfBall) return x;
         for (float place = left; place < right + kStep / 2; place += kStep)
             if (gapAt(place) > gapAt(x)) x = place;

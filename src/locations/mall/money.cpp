@@ -199,7 +199,7 @@ class KTCMallCashRegister : public CashRegister {
                     if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
                     if (!pushesAll && !IsUnderEdge(thing)) continue;
                     float x = thing->WorldPosition().x + movement;
-                    thing->SetWorldPositionX(std::clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
+                    thing->SetWorldPositionX(Clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
                 }
             }
         }

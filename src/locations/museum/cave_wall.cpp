@@ -68,8 +68,8 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         isChalkOver = true;
         constexpr float kWidth = 1.2f, kHeight = 0.7f;  // from the wall's middle to its edges
         Vector2 middle = WorldPosition();
-        chalkTip = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
-                    std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
+        chalkTip = {Clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
+                    Clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
     }
 
     void HandleChalkGone() {

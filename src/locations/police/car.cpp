@@ -83,8 +83,8 @@ class KTCCarJack : public KTInteractive {
         }
         SetWorldPosition(position + grip);
         if (carriedFrom == carriedTo) return;
-        SetLocalPosition({std::clamp(LocalPosition().x, carriedFrom.x, carriedTo.x),
-                          std::clamp(LocalPosition().y, carriedFrom.y, carriedTo.y)});
+        SetLocalPosition({Clamp(LocalPosition().x, carriedFrom.x, carriedTo.x),
+                          Clamp(LocalPosition().y, carriedFrom.y, carriedTo.y)});
     }
 
     void OnPointerUp(Vector2) override {
@@ -133,7 +133,7 @@ class KTCCarJack : public KTInteractive {
     }
 
     // From minY, low, to maxY, raised. A raised handle hides the wheel.
-    void TurnHandle(float degrees) { SetHandle(std::clamp(degrees, minY, maxY)); }
+    void TurnHandle(float degrees) { SetHandle(Clamp(degrees, minY, maxY)); }
     void SetHandle(float degrees) {
         angle = degrees;
         if (handle) handle->SetLocalEuler({0, 0, -angle});

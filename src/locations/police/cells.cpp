@@ -44,7 +44,7 @@ class KTCPoliceBricks : public KTBehaviour {
             Listen(socket->OnGrownBack, &Self::HandleGrownBack);
         }
         if (socketPoster) ListenTo(socketPoster);
-        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previousRoom = shown->RoomName;
+        if (auto shown = KTCameraManager::Instance()->CurrentRoom()) previousRoom = shown->RoomName;
         UpdateSlots();
         EndFall();
     }

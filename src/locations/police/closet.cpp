@@ -132,7 +132,7 @@ class KTCPoliceSafeGate : public KTBehaviour {
         if (isLocked) return;
         float before = LocalPosition().x;
         SetWorldPositionX(distance + position.x);
-        SetLocalPositionX(std::clamp(LocalPosition().x, minX, maxX));
+        SetLocalPositionX(Clamp(LocalPosition().x, minX, maxX));
         if (clampY != 0) SetWorldPositionY(clampY);
         if (LocalPosition().x == before)
             sliding.Stop();

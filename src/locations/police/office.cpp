@@ -52,7 +52,7 @@ class KTCPoliceCurtainSliding : public KTInteractive {
     void OnPointerDrag(Vector2 position) override {
         float movement = position.y - lastMousePosition.y;
         bool grows = isLeft ? movement < 0 : movement > 0;
-        SetScale({1, std::clamp(Scale().y + (grows ? speed : -speed), minFloat, maxFloat)});
+        SetScale({1, Clamp(Scale().y + (grows ? speed : -speed), minFloat, maxFloat)});
         lastMousePosition = position;
     }
 

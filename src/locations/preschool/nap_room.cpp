@@ -155,7 +155,7 @@ class KTCPreschoolDollCradle : public KTInteractive {
         else
             rocking.Resume();
         prevPos = finger;
-        if (tilt != 0) SetLocalRotation(atRest - tilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
+        if (tilt != 0) SetLocalRotation(atRest - tilt * Clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
     }
 
     void OnPointerUp(Vector2) override {

@@ -39,7 +39,7 @@ class KTCPreschoolMeasurer : public KTResponse {
         if (!ruler) return rest;
         float top = person->Physics()->DraggableCollider()->GetBounds().Max().y;
         float above = top - ruler->Position().y + ruler->LocalPosition().y - rest;
-        return rest + std::clamp(above, 0.f, kMaxHeight);
+        return rest + Clamp(above, 0.f, kMaxHeight);
     }
 
     void SlideRuler(float height, OwnSound& sound) {

@@ -126,7 +126,7 @@ class KTCSpaJacuzziColor : public KTResponse {
     Vector2 BesideTrays(Vector2 position) {
         Bounds region = Socket()->Collider()->GetBounds();
         auto tub = transform->Parent();
-        float x = tub->InverseTransformPoint({std::clamp(position.x, region.Min().x, region.Max().x), position.y}).x;
+        float x = tub->InverseTransformPoint({Clamp(position.x, region.Min().x, region.Max().x), position.y}).x;
         if (x > leftTableLimits.x && x < leftTableLimits.y) x = leftTableLimits.y;
         if (x > rightTableLimits.x && x < rightTableLimits.y) x = rightTableLimits.x;
         return {tub->TransformPoint({x, 0}).x, position.y};

@@ -60,7 +60,7 @@ class PlacesBoard : public KTBehaviour {
     KTEScrollableObjectList* AddPages(const std::string& name, size_t cards) {
         auto* list = Instantiate(pages, transform)->Get<KTEScrollableObjectList>().get();
         list->gameObject->name = name;
-        list->colsPerPage = std::clamp(int(cards), 1, columns);
+        list->colsPerPage = Clamp(int(cards), 1, columns);
         list->rowsPerPage = int(cards) > columns ? 2 : 1;
         if (int(cards) > 2 * columns) {
             pagedLists.insert(list);

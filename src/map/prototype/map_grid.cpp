@@ -51,7 +51,7 @@ List<vMapNode*> vMapGrid::GetNeighbours(const vMapNode& node) {
 
 vMapNode* vMapGrid::NodeFromWorldPoint(Vector2 point) {
     Vector2 position = (point - origin) * (1 / (2 * nodeRadius));
-    auto nearest = [](float cell, int size) { return int(std::lround(std::clamp(cell, 0.f, float(size - 1)))); };
+    auto nearest = [](float cell, int size) { return int(std::lround(Clamp(cell, 0.f, float(size - 1)))); };
     return GetNode(nearest(position.x, gridSizeX), nearest(position.y, gridSizeY));
 }
 

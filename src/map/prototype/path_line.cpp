@@ -25,7 +25,7 @@ Vector2 PathLine::NearestTo(Vector2 point) const {
     Vector2 toPoint = point - start.pos;
     float squaredLength = road.x * road.x + road.y * road.y;
     float part = squaredLength == 0 ? 0 : (toPoint.x * road.x + toPoint.y * road.y) / squaredLength;
-    return start.pos + road * std::clamp(part, 0.f, 1.f);
+    return start.pos + road * Clamp(part, 0.f, 1.f);
 }
 
 void RoadLines::Connect() {

@@ -344,12 +344,10 @@ class MapNavigator : public Component {
             LookAt(car->getCamFocus ? Vector2(car->transform->Position()) : ground);
     }
 
-    void LookAt(Vector2 position) {
-        goal = {std::clamp(position.x, minX.y, maxX.y), std::clamp(position.y, minZ.y, maxZ.y)};
-    }
+    void LookAt(Vector2 position) { goal = {Clamp(position.x, minX.y, maxX.y), Clamp(position.y, minZ.y, maxZ.y)}; }
 
     float StepBack(float position, float min, float max) const {  // towards the area in which the view rests
-        float inside = std::clamp(position, min, max);
+        float inside = Clamp(position, min, max);
         return inside + (position - inside) * camReturnSpeed;
     }
 

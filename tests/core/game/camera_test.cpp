@@ -146,6 +146,15 @@ TEST_F(CameraGameTest, TheTownBeginsInTheFirstRoomOfItsTable) {
     EXPECT_NEAR(CameraX(), 20, 0.001f);
 }
 
+TEST_F(CameraGameTest, AMisspeltStartRoomIsReported) {
+    auto text = ReadFile(folder / "data/TestSettings.json");
+    Write("data/TestSettings.json", text.replace(text.find(R"("Start")"), 7, R"("Strat")"));
+    LogCapture log;
+    LoadTown();
+    EXPECT_EQ(Room(), "Start");
+    EXPECT_TRUE(log.Has("there is no room Strat to start in; did you mean Start?")) << log.All();
+}
+
 // A finger carries a thing one room further, although it stays at the edge of the screen, where the next arrow waits.
 TEST_F(CameraGameTest, AThingIsCarriedOneRoomAtATime) {
     LoadTown();

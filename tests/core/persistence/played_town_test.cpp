@@ -193,7 +193,7 @@ static std::string WithoutFields(std::string_view room, size_t first) {
         for (size_t next = 0; fields < end;) {
             size_t size = 8 + size_t(std::max(number(fields + 4), 0));
             auto* known = data->Find(number(fields), next);
-            bool isOptional = !known || !known->value || known->when != SerializationMappings::SavedField::Always;
+            bool isOptional = !known || !known->value || known->rule != SerializationMappings::SavedField::Always;
             if (isOptional || field++ % 3) rest += room.substr(fields, size);
             fields += size;
         }

@@ -133,6 +133,18 @@ class Phoenix : public Component {
 };
 DESCRIBE(Phoenix);
 
+class Echo : public Component {
+    COMPONENT(Echo, Component)
+    Ref<GameObject> inAwake, inStart;
+    void Awake() override {
+        if (inAwake) Instantiate(inAwake);
+    }
+    void Start() override {
+        if (inStart) Instantiate(inStart);
+    }
+};
+DESCRIBE(Echo, inAwake, inStart);
+
 struct LifecycleTest : testing::Test {
     ~LifecycleTest() override { Rascal::isWild = false; }
 };
@@ -169,6 +181,19 @@ TEST_F(LifecycleTest, ASceneIsLeftWhateverRisesAgain) {
     GameObject::Create("phoenix")->Add<Phoenix>();
     Frame::Reset();
     EXPECT_EQ(Phoenix::risen, 1);
+}
+
+TEST_F(LifecycleTest, ThingsThatCopyEachOtherStopAtSomeTime) {
+    for (auto hook : {&Echo::inAwake, &Echo::inStart}) {
+        LogCapture log;
+        auto* one = GameObject::CreateAsleep("one")->Add<Echo>();
+        auto* other = GameObject::CreateAsleep("other")->Add<Echo>();
+        one->*hook = other->gameObject;
+        other->*hook = one->gameObject;
+        Instantiate(one);
+        Frame::Advance();
+        EXPECT_TRUE(log.Has("copies make each other without an end")) << log.All();
+    }
 }
 
 }  // namespace

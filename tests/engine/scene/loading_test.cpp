@@ -165,6 +165,27 @@ TEST_F(LoadingTest, NothingInAFileStopsTheRest) {
     EXPECT_TRUE(log.Has("an object is written in braces"));
     Assets::Load<Asset>("Wall");
     EXPECT_TRUE(log.Has("its fields stand in braces")) << log.All();
+    std::string brackets(30000, '['), closed(30000, ']');
+    for (auto& [object, complaint] :
+         {std::pair<std::string, const char*>{R"({"at": [1e300, 0]})", "can't take [1e+300,0]"},
+          {R"({"Sorted": {}})", "there is no component Sorted"},
+          {R"({"children": )" + brackets + closed + "}", "too many braces within each other"},
+          {R"({"use": ")" + std::string(100000, 'x') + "\"}", "there is no template xxx"}}) {
+        Content::Build(object);
+        EXPECT_TRUE(log.Has(complaint)) << complaint;
+    }
+}
+
+// The first list is gone when its references are set.
+TEST_F(LoadingTest, AListOfReferencesMayBeSetTwice) {
+    LogCapture log;
+    auto* house = Content::Build(R"({"name": "House", "children": [
+        {"name": "Bell", "PorchBell": {"doors": ["..", "..", "..", "..", "..", "..", "..", ".."]}}],
+        "below": {"Bell": {"PorchBell": {"doors": ["."]}}}})");
+    auto bell = house->Within<PorchBell>();
+    ASSERT_EQ(bell->doors.size(), 1u);
+    EXPECT_EQ(bell->doors[0], bell->transform);
+    EXPECT_EQ(log.All(), "");
 }
 
 // Towns that were played look for edits only when the version is another one.

@@ -315,9 +315,11 @@ TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     LogCapture log;
     auto* object = Content::Build(R"({"name": "Table", "at": [1, 2], "id": "table",
                                       "Teller": {"number": 4, "mood": "Cross", "friendly": "Cup",
-                                       "things": ["Cup", "#table", "template:Nothing"], "nunber": 5}, "Teler": {},
-                                       "children": [{"name": "Cup", "Teller": {"number": "many", "friendly": ".."},
-                                         "Counting": [{}, {"steps": 2}], "att": [1, 2]}] })");
+                                       "things": ["Cup", "#table", "template:Nothing", "[old] cup"], "nunber": 5},
+                                      "Teler": {},
+                                       "children": [{"name": "Cup", "Teller": {"number": "many", "friendly": "..", "mood": 7},
+                                         "Counting": [{}, {"steps": 2}], "att": [1, 2]}],
+                                       "below": {"Cup": "#dff1de"}})");
     ASSERT_TRUE(object);
     auto teller = object->Get<Teller>();
     EXPECT_EQ(teller->number, 4);
@@ -326,12 +328,14 @@ TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     EXPECT_EQ(teller->things[1], object);
     EXPECT_EQ(object->AllWithin<Counting>().size(), 2u);
     EXPECT_EQ(Tell(), "Table.awake Cup.awake Cup.awake Cup.awake Table.enable Cup.enable Cup.enable Cup.enable ");
-    for (auto* line : {"(built), Table.Teller.nunber: Teller has no field nunber; did you mean number?",
-                       "there is no component Teler; did you mean Teller?",
-                       "Table/Cup.Teller.number: wants a value of type Int32, not \"many\"",
-                       "has no property att; did you mean at?", "there is no object template:Nothing"})
+    for (auto* line :
+         {"(built), Table.Teller.nunber: Teller has no field nunber; did you mean number?",
+          "there is no component Teler; did you mean Teller?",
+          "Table/Cup.Teller.number: wants a value of type Int32, not \"many\"", "has no property att; did you mean at?",
+          "there is no object template:Nothing", "there is no object [old] cup",
+          "Table/Cup: its changes stand in braces", "Table/Cup.Teller.mood: knows no value 7"})
         EXPECT_TRUE(log.Has(line)) << line << "\n" << log.All();
-    EXPECT_EQ(log.Count(LogLevel::Error), 5) << log.All();
+    EXPECT_EQ(log.Count(LogLevel::Error), 8) << log.All();
 }
 
 }  // namespace

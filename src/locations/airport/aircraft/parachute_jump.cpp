@@ -96,7 +96,7 @@ class KTCAirportParachuteSky : public KTResponse {
         Vector2 sky = camPos->Position();
         MoveCameraTo(rooms.RoomAt(sky.x), sky.x);
         if (!rooms.RoomAt(sky.x)) miniGame.LookAt(camPos.get());  // the sky can be outside of all rooms
-        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) musicRoom = shown->room;
+        if (auto shown = KTCameraManager::Instance()->CurrentRoom()) musicRoom = shown->room;
         PlayMusic(newBgMusic);
         if (roomArrow) {
             landing = sky;

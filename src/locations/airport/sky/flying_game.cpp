@@ -162,7 +162,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void EndGame() {
-        auto* shown = KTCameraManager::Instance()->CurrentRoom();
+        auto shown = KTCameraManager::Instance()->CurrentRoom();
         if (!session && shown) ISurroundings::Tell(&ISurroundings::LogRoom, shown->RoomName);
         CancelAllAfter();
         PlayOrStop(bgMusic, false);

@@ -211,7 +211,7 @@ void KCTAirportControlRoomMiniGame::LandedPlane(const KTCAirportControlRoomMinig
     PlaySound(isHelicopter ? heliLandingSound : planeLandingSound);
     Write(scoreText, ++score);
     if (scoreText) Tween::PunchScale(scoreText, {0.4f, 0.4f}, 0.5f);
-    planeCount = std::clamp(score / 5, minPlaneCount, maxPlaneCount);
+    planeCount = Clamp(score / 5, minPlaneCount, maxPlaneCount);
 }
 
 void KCTAirportControlRoomMiniGame::PlayAlone(OwnSound& sound, const Ref<AudioClip>& clip) {

@@ -24,7 +24,7 @@ class KTCApartmentBabyWalker : public KTInteractive {
     }
 
     void OnPointerDrag(Vector2 position) override {
-        SetLocalPosition({std::clamp(LocalX(position) + distance, minX, maxX), clampY});
+        SetLocalPosition({Clamp(LocalX(position) + distance, minX, maxX), clampY});
     }
 
     void OnPointerUp(Vector2) override { rolling.Stop(); }

@@ -9,7 +9,7 @@ class KTCApartmentHomelessDoor : public KTInteractive {
     void OnPointerDrag(Vector2 position) override {
         auto parent = transform->Parent();
         float x = parent ? parent->InverseTransformPoint(position).x : position.x;
-        SetLocalPositionX(std::clamp(x, minX, maxX));
+        SetLocalPositionX(Clamp(x, minX, maxX));
     }
 };
 DESCRIBE(KTCApartmentHomelessDoor, maxX, minX).NotSaved();
