@@ -117,7 +117,7 @@ class MissingThings {
 
     // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
     void BringBackFrom(const fs::path& from, const fs::path& file) {
-        FailedStarts::SetRoomBeingRead(file.stem());
+        FailedStarts::SetRoomBeingRead(file);
         if (!ReadCopies(from, file == CarriedThings::File())) return;
         auto& copies = restoration.SleepingObjects();
         // After an earlier update, its things have come home. What has vanished since then stays gone.
