@@ -6,7 +6,10 @@
 #include "engine/device/device.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
-METHODS(KTCameraEffects, BeginTransition);
+METHOD_AS(KTCameraEffects, BeginTransition, [](KTCameraEffects&, const Argument& useTransparency) {
+    bool isLeftOut = std::holds_alternative<std::monostate>(useTransparency);
+    KTCameraEffects::BeginTransition(isLeftOut || detail::ConvertArgument<bool>(useTransparency));
+});
 EVENTS(KTCameraEffects, fadeComplete);
 
 namespace {
@@ -28,11 +31,6 @@ void KTCameraEffects::BeginTransition(bool useTransparency) {
     if (!instance || instance->transition) return;
     if (KTGeneralGameManager::Instance()->IsStartRoom(RoomCamera::Instance()->CurrentRoom())) return;
     instance->transition = instance->StartRoutine(instance->Transition(useTransparency));
-}
-
-void KTCameraEffects::BeginTransition(const Argument& useTransparency) {
-    bool isLeftOut = std::holds_alternative<std::monostate>(useTransparency);
-    BeginTransition(isLeftOut || detail::ConvertArgument<bool>(useTransparency));
 }
 
 Routine KTCameraEffects::Transition(bool useTransparency) {
