@@ -45,7 +45,7 @@ class ContentRecord {
     static uint16_t ChecksumOfPlace(const GameObject& object, float lift = 0);
     static uint16_t ChecksumOfState(const GameObject& object);
     static const List<const Field*>& FieldsOf(const Type& type);  // only the saved ones
-    // Also for a list of such references, and for a record of which only content sets the fields.
+    // True for a reference to an unsaved class, for a list of them, and for a record of which no field is saved.
     static bool RefersToUnsaved(const Field& field);
 
   private:

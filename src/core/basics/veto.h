@@ -20,13 +20,13 @@ class ObjectInterogation {
 
   private:
     using Member = Handler<bool(Args...)>;
-    using List = List<Member>;
+    using Members = List<Member>;
 
-    List Living() const;
+    Members Living() const;
     void Join(Member member);
     void Leave(const Member& member);
 
-    std::shared_ptr<const List> members;
+    std::shared_ptr<const Members> members;
 };
 
 template <class... Args>
@@ -39,20 +39,20 @@ bool ObjectInterogation<Args...>::Invoke(Args... args) const {
 }
 template <class... Args>
 List<Handler<bool(Args...)>> ObjectInterogation<Args...>::Living() const {
-    List list;
+    Members list;
     if (members)
         std::copy_if(members->begin(), members->end(), std::back_inserter(list), [](auto& m) { return m.Owner(); });
     return list;
 }
 template <class... Args>
 void ObjectInterogation<Args...>::Join(Member member) {
-    List list = Living();
+    Members list = Living();
     if (std::find(list.begin(), list.end(), member) == list.end()) list.push_back(std::move(member));
-    members = std::make_shared<const List>(std::move(list));
+    members = std::make_shared<const Members>(std::move(list));
 }
 template <class... Args>
 void ObjectInterogation<Args...>::Leave(const Member& member) {
-    List list = Living();
+    Members list = Living();
     std::erase(list, member);
-    members = std::make_shared<const List>(std::move(list));
+    members = std::make_shared<const Members>(std::move(list));
 }
