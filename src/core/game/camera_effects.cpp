@@ -7,8 +7,7 @@
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
 METHOD_AS(KTCameraEffects, BeginTransition, [](KTCameraEffects&, const Argument& useTransparency) {
-    bool isLeftOut = std::holds_alternative<std::monostate>(useTransparency);
-    KTCameraEffects::BeginTransition(isLeftOut || detail::ConvertArgument<bool>(useTransparency));
+    KTCameraEffects::BeginTransition(detail::IsOnOrLeftOut(useTransparency));
 });
 EVENTS(KTCameraEffects, fadeComplete);
 

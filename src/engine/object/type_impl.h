@@ -192,6 +192,11 @@ void CallMethod(Object* self, const Argument& argument, R (B::*method)(P...)) {
     else (target->*method)(ConvertArgument<P>(argument)...);
 }
 
+// For a parameter that is true unless content says otherwise.
+inline bool IsOnOrLeftOut(const Argument& argument) {
+    return std::holds_alternative<std::monostate>(argument) || ConvertArgument<bool>(argument);
+}
+
 // Calls a function that stands for a method: see METHOD_AS.
 template <class C, class... P>
 void CallFunction(Object* self, const Argument& argument, void (*function)(C&, P...)) {
