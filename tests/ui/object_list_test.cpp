@@ -83,7 +83,8 @@ TEST_F(ObjectListTest, ASaveKeepsWhatLiesOnADecoration) {
     KTSharing::Instance()->onAfterLoad();
     auto* holder = list->transform->FindChild("RUNTIME LIST")->Child(0);
     Ref<Transform> drum = At("Drum")->transform;
-    for (auto* thing : {drum.get(), holder->FindChild("0").get()}) thing->SetParent(holder->FindChild("Shelf"));
+    auto* decoration = holder->Child(0);
+    for (auto* thing : {drum.get(), holder->Child(1)}) thing->SetParent(decoration);
     KTSharing::Instance()->onBeforeSave();
     EXPECT_EQ(list->objectsParent->ChildCount(), 11);
     EXPECT_TRUE(drum);
