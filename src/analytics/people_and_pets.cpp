@@ -14,8 +14,7 @@ constexpr auto kAllFigures = "FigureReports tells of all figures";
 
 // The figure's name in content. One that was made in play is called "made", because a child has given its name.
 std::string PublicName(const KTDraggableObject& figure) {
-    auto& origin = figure.gameObject->sceneOrigin;
-    return origin.IsInScene() && !origin.IsCopy() ? figure.GetName() : "made";
+    return figure.gameObject->sceneOrigin.IsShipped() ? figure.GetName() : "made";
 }
 
 // A thing can be tapped as soon as somebody listens to its taps. So a report listens only if somebody else does.

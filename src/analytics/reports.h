@@ -12,7 +12,7 @@ struct Report {
     // Conditions, if they are set:
     std::string after;                   // this event has come before: "OnPointerDrag"
     std::string flag;                    // "isOn !isOpen": these fields or machine variables are on, or off with a !
-    RGameObject flagOf = RGameObject();  // has them, or is above or below the object that has them; null: the thing
+    RGameObject flagOf = RGameObject();  // where the flags are: on, above or below this; null: on or above "of"
     RGameObject full = RGameObject();    // something is in there
     RGameObject empty = RGameObject();   // nothing is in there
     RGameObject toFill = RGameObject();  // a cup is there that isn't full

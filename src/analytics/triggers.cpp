@@ -54,18 +54,17 @@ class FB_RoomsEventBase : public Reporter {
 DESCRIBE(FB_RoomsEventBase, eventName, parameterName, parameterValue).NotSaved().NotInContent(kTable);
 METHODS(FB_RoomsEventBase, SendEvent);
 
-// One trigger: its class, the settings for its objects (AND joins them), and rows of conditions that name these
-// settings.
+// One trigger: its class, the settings for its objects in parentheses, and rows of conditions that name these settings.
+#define UNPACK(...) __VA_ARGS__
 #define TRIGGER(Class, SETTINGS, ...)                                      \
     class Class : public FB_RoomsEventBase {                               \
         COMPONENT(Class, FB_RoomsEventBase)                                \
-        RGameObject SETTINGS;                                              \
+        RGameObject UNPACK SETTINGS;                                       \
                                                                            \
       protected:                                                           \
         List<Report> Conditions() const override { return {__VA_ARGS__}; } \
     };                                                                     \
-    DESCRIBE(Class, SETTINGS).NotSaved().NotInContent(kTable);
-#define AND ,
+    DESCRIBE(Class, UNPACK SETTINGS).NotSaved().NotInContent(kTable);
 
 // The object to which a setting of the thing refers: PartOf(machine, "rhead").
 RGameObject PartOf(const RGameObject& thing, std::string_view setting) {
@@ -102,98 +101,99 @@ RGameObject Variable(const RGameObject& thing, std::string_view name) {
 
 constexpr auto kPerson = "KTECharacterController";
 
-TRIGGER(FB_RoomClickableEvent, clickableReference, {.of = clickableReference, .on = "OnPointerUp"})
-TRIGGER(FB_RoomDraggableEvent, draggableReference,
+TRIGGER(FB_RoomClickableEvent, (clickableReference), {.of = clickableReference, .on = "OnPointerUp"})
+TRIGGER(FB_RoomDraggableEvent, (draggableReference),
         {.of = draggableReference, .on = "OnPointerUp", .after = "OnPointerDrag"})
-TRIGGER(FB_RoomsShoppingCart, clickableReference,
+TRIGGER(FB_RoomsShoppingCart, (clickableReference),
         {.of = clickableReference, .on = "OnPointerUp", .after = "OnPointerDrag"})
-TRIGGER(FB_RoomsPoliceCarousel, clickableReference, {.of = clickableReference, .on = "OnPointerDown"})
+TRIGGER(FB_RoomsPoliceCarousel, (clickableReference), {.of = clickableReference, .on = "OnPointerDown"})
 
 // Something comes into a socket.
-TRIGGER(FB_RoomsBakeryHeliumTank, heliumTankSocketReference,
+TRIGGER(FB_RoomsBakeryHeliumTank, (heliumTankSocketReference),
         {.of = heliumTankSocketReference, .on = "OnReceivedObject"})
-TRIGGER(FB_RoomsBathtub, socketReference, {.of = socketReference, .on = "OnReceivedObject"})
-TRIGGER(FB_RoomsDogsExercise, exerciseSocketReference, {.of = exerciseSocketReference, .on = "OnReceivedObject"})
-TRIGGER(FB_RoomsFishPedicure, sittingSocketReference, {.of = sittingSocketReference, .on = "OnReceivedObject"})
-TRIGGER(FB_RoomsHomeSwing, socketReference, {.of = socketReference, .on = "OnReceivedObject"})
-TRIGGER(FB_RoomsPickUpPlayer, pickupSocketReference, {.of = pickupSocketReference, .on = "OnReceivedObject"})
-TRIGGER(FB_RoomsPolicePhoto, photoSocketReference, {.of = photoSocketReference, .on = "OnReceivedObject"})
-TRIGGER(FB_RoomsScale, scaleSocketReference, {.of = scaleSocketReference, .on = "OnReceivedObject"})
-TRIGGER(FB_RoomsFeetMassage, sittingSocketReference,
+TRIGGER(FB_RoomsBathtub, (socketReference), {.of = socketReference, .on = "OnReceivedObject"})
+TRIGGER(FB_RoomsDogsExercise, (exerciseSocketReference), {.of = exerciseSocketReference, .on = "OnReceivedObject"})
+TRIGGER(FB_RoomsFishPedicure, (sittingSocketReference), {.of = sittingSocketReference, .on = "OnReceivedObject"})
+TRIGGER(FB_RoomsHomeSwing, (socketReference), {.of = socketReference, .on = "OnReceivedObject"})
+TRIGGER(FB_RoomsPickUpPlayer, (pickupSocketReference), {.of = pickupSocketReference, .on = "OnReceivedObject"})
+TRIGGER(FB_RoomsPolicePhoto, (photoSocketReference), {.of = photoSocketReference, .on = "OnReceivedObject"})
+TRIGGER(FB_RoomsScale, (scaleSocketReference), {.of = scaleSocketReference, .on = "OnReceivedObject"})
+TRIGGER(FB_RoomsFeetMassage, (sittingSocketReference),
         {.of = sittingSocketReference, .on = "OnReceivedObject", .received = kPerson})
-TRIGGER(FB_RoomsSocketReceivesCharacter, socketReference,
+TRIGGER(FB_RoomsSocketReceivesCharacter, (socketReference),
         {.of = socketReference, .on = "OnReceivedObject", .received = kPerson})
-TRIGGER(FB_RoomsSauna, saunaSocketReference,
+TRIGGER(FB_RoomsSauna, (saunaSocketReference),
         {.of = saunaSocketReference, .on = "OnDraggableEnterOverMe", .received = "196_others_saunaSpoon"})
-TRIGGER(FB_RoomsManicure, sittingSocketReference AND nailPolishSocketReference,
+TRIGGER(FB_RoomsManicure, (sittingSocketReference, nailPolishSocketReference),
         {.of = sittingSocketReference, .on = "OnReceivedObject", .full = Needed(nailPolishSocketReference)},
         {.of = nailPolishSocketReference, .on = "OnReceivedObject", .full = Needed(sittingSocketReference)})
 
 // A machine does its work.
-TRIGGER(FB_RoomsBabySwing, babySwingReference, {.of = babySwingReference, .on = "OnSwingStart"})
-TRIGGER(FB_RoomsBlender, blenderReference, {.of = blenderReference, .on = "OnBlenderDone"})
-TRIGGER(FB_RoomsCakeDeco, cakeSocketReference, {.of = cakeSocketReference, .on = "OnCakeReceive"})
-TRIGGER(FB_RoomsCakeMachine, machineReference, {.of = machineReference, .on = "OnProductBaked"})
-TRIGGER(FB_RoomsCarJack, carJackReference, {.of = carJackReference, .on = "OnCarJackSet"})
-TRIGGER(FB_RoomsCeilingCarousel, ceilingCarouselReference, {.of = ceilingCarouselReference, .on = "OnCarouselStart"})
-TRIGGER(FB_RoomsCottonCandy, cottonCandyMachineReference,
+TRIGGER(FB_RoomsBabySwing, (babySwingReference), {.of = babySwingReference, .on = "OnSwingStart"})
+TRIGGER(FB_RoomsBlender, (blenderReference), {.of = blenderReference, .on = "OnBlenderDone"})
+TRIGGER(FB_RoomsCakeDeco, (cakeSocketReference), {.of = cakeSocketReference, .on = "OnCakeReceive"})
+TRIGGER(FB_RoomsCakeMachine, (machineReference), {.of = machineReference, .on = "OnProductBaked"})
+TRIGGER(FB_RoomsCarJack, (carJackReference), {.of = carJackReference, .on = "OnCarJackSet"})
+TRIGGER(FB_RoomsCeilingCarousel, (ceilingCarouselReference), {.of = ceilingCarouselReference, .on = "OnCarouselStart"})
+TRIGGER(FB_RoomsCottonCandy, (cottonCandyMachineReference),
         {.of = cottonCandyMachineReference, .on = "OnCottonCandyMade"})
-TRIGGER(FB_RoomsEscapeRoute, policeBricksReference, {.of = policeBricksReference, .on = "OnEscapeRouteRevealed"})
-TRIGGER(FB_RoomsFishing, fishingManagerReference, {.of = fishingManagerReference, .on = "OnFishingStart"})
-TRIGGER(FB_RoomsFoodSpawner, spawnerReference, {.of = spawnerReference, .on = "OnDraggableSpawned"})
-TRIGGER(FB_RoomsHairConditioner, hairConditionerReference, {.of = hairConditionerReference, .on = "OnConditionerStart"})
-TRIGGER(FB_RoomsHalvornCloset, halvornClosetReference,
+TRIGGER(FB_RoomsEscapeRoute, (policeBricksReference), {.of = policeBricksReference, .on = "OnEscapeRouteRevealed"})
+TRIGGER(FB_RoomsFishing, (fishingManagerReference), {.of = fishingManagerReference, .on = "OnFishingStart"})
+TRIGGER(FB_RoomsFoodSpawner, (spawnerReference), {.of = spawnerReference, .on = "OnDraggableSpawned"})
+TRIGGER(FB_RoomsHairConditioner, (hairConditionerReference),
+        {.of = hairConditionerReference, .on = "OnConditionerStart"})
+TRIGGER(FB_RoomsHalvornCloset, (halvornClosetReference),
         {.of = halvornClosetReference, .on = "OnClosetMannequinRevealed"})
-TRIGGER(FB_RoomsHiddenLever, hiddenLeverReference, {.of = hiddenLeverReference, .on = "OnLadderActivated"})
-TRIGGER(FB_RoomsHomeOven, ovenReference, {.of = ovenReference, .on = "OnOvenCooking"})
-TRIGGER(FB_RoomsIceCream, icesCreamMachineReference, {.of = icesCreamMachineReference, .on = "OnIceCreamMade"})
-TRIGGER(FB_RoomsPhoto, photographerReference, {.of = photographerReference, .on = "OnPhotoTaken"})
-TRIGGER(FB_RoomsPhotoBackground, photoBackgroundReference,
+TRIGGER(FB_RoomsHiddenLever, (hiddenLeverReference), {.of = hiddenLeverReference, .on = "OnLadderActivated"})
+TRIGGER(FB_RoomsHomeOven, (ovenReference), {.of = ovenReference, .on = "OnOvenCooking"})
+TRIGGER(FB_RoomsIceCream, (icesCreamMachineReference), {.of = icesCreamMachineReference, .on = "OnIceCreamMade"})
+TRIGGER(FB_RoomsPhoto, (photographerReference), {.of = photographerReference, .on = "OnPhotoTaken"})
+TRIGGER(FB_RoomsPhotoBackground, (photoBackgroundReference),
         {.of = photoBackgroundReference, .on = "OnBackgroundChanged"})
-TRIGGER(FB_RoomsPinata, pinataReference, {.of = pinataReference, .on = "OnPinataDestroyed"})
-TRIGGER(FB_RoomsPingPong, pingPongTableReference, {.of = pingPongTableReference, .on = "OnPingPongStart"})
-TRIGGER(FB_RoomsPoliceHelicopter, helicopterReference, {.of = helicopterReference, .on = "OnHelicopterTakeOff"})
-TRIGGER(FB_RoomsPolicePrinter, policePrinterReference, {.of = policePrinterReference, .on = "OnPrintItem"})
-TRIGGER(FB_RoomsPopcorn, popcornMachineReference, {.of = popcornMachineReference, .on = "OnPopcornGenerated"})
-TRIGGER(FB_RoomsStoresBlender, blenderReference, {.of = blenderReference, .on = "OnPourJuice"})
-TRIGGER(FB_RoomsSurpriseGift, clickSpawnerReference, {.of = clickSpawnerReference, .on = "OnDraggableSpawned"})
-TRIGGER(FB_RoomsTrampoline, trampolineReference, {.of = trampolineReference, .on = "OnAddObject"})
-TRIGGER(FB_RoomsWashingMachine, washingMachineReference, {.of = washingMachineReference, .on = "OnWashingMachineOn"})
-TRIGGER(FB_RoomsWindsurfBoard, windsurfBoardReference, {.of = windsurfBoardReference, .on = "OnRelease"})
+TRIGGER(FB_RoomsPinata, (pinataReference), {.of = pinataReference, .on = "OnPinataDestroyed"})
+TRIGGER(FB_RoomsPingPong, (pingPongTableReference), {.of = pingPongTableReference, .on = "OnPingPongStart"})
+TRIGGER(FB_RoomsPoliceHelicopter, (helicopterReference), {.of = helicopterReference, .on = "OnHelicopterTakeOff"})
+TRIGGER(FB_RoomsPolicePrinter, (policePrinterReference), {.of = policePrinterReference, .on = "OnPrintItem"})
+TRIGGER(FB_RoomsPopcorn, (popcornMachineReference), {.of = popcornMachineReference, .on = "OnPopcornGenerated"})
+TRIGGER(FB_RoomsStoresBlender, (blenderReference), {.of = blenderReference, .on = "OnPourJuice"})
+TRIGGER(FB_RoomsSurpriseGift, (clickSpawnerReference), {.of = clickSpawnerReference, .on = "OnDraggableSpawned"})
+TRIGGER(FB_RoomsTrampoline, (trampolineReference), {.of = trampolineReference, .on = "OnAddObject"})
+TRIGGER(FB_RoomsWashingMachine, (washingMachineReference), {.of = washingMachineReference, .on = "OnWashingMachineOn"})
+TRIGGER(FB_RoomsWindsurfBoard, (windsurfBoardReference), {.of = windsurfBoardReference, .on = "OnRelease"})
 
 // A button is pressed while its machine is ready for it.
-TRIGGER(FB_RoomsDrinksDispenser, clickableReference AND socketReference,
+TRIGGER(FB_RoomsDrinksDispenser, (clickableReference, socketReference),
         {.of = clickableReference, .on = "OnPointerDown", .toFill = Needed(socketReference)})
-TRIGGER(FB_RoomsFoodLift, clickableReference AND socketReference,
+TRIGGER(FB_RoomsFoodLift, (clickableReference, socketReference),
         {.of = clickableReference, .on = "OnPointerDown", .full = Needed(socketReference)})
-TRIGGER(FB_RoomsHairMachine, socketReference AND clickableReference,
+TRIGGER(FB_RoomsHairMachine, (socketReference, clickableReference),
         {.of = clickableReference, .on = "OnPointerUp", .full = Needed(socketReference)})
-TRIGGER(FB_RoomsHeliumTank, heliumTankReference,
+TRIGGER(FB_RoomsHeliumTank, (heliumTankReference),
         {.of = Inside<KTClickableObject>(heliumTankReference),
          .on = "OnPointerDown",
          .full = Needed(PartOf(heliumTankReference, "target"))})
-TRIGGER(FB_RoomsIncubator, clickableReference AND socketReference,
+TRIGGER(FB_RoomsIncubator, (clickableReference, socketReference),
         {.of = clickableReference, .on = "OnPointerUp", .flag = "R_on", .full = Needed(socketReference)})
-TRIGGER(FB_RoomsJacuzzi, jacuzziReference, {.of = jacuzziReference, .on = "OnPointerUp", .flag = "isOn"})
-TRIGGER(FB_RoomsMRI, mriButtonReference AND mriBedSocketReference,
+TRIGGER(FB_RoomsJacuzzi, (jacuzziReference), {.of = jacuzziReference, .on = "OnPointerUp", .flag = "isOn"})
+TRIGGER(FB_RoomsMRI, (mriButtonReference, mriBedSocketReference),
         {.of = mriButtonReference, .on = "OnPointerUp", .flag = "!isOn", .full = Needed(mriBedSocketReference)})
-TRIGGER(FB_RoomsOwnersBed, bedReference, {.of = bedReference, .on = "OnPointerDown", .flag = "!isOpen"})
-TRIGGER(FB_RoomsXRayMachine, xrayMachineReference AND xrayBedSocketReference,
+TRIGGER(FB_RoomsOwnersBed, (bedReference), {.of = bedReference, .on = "OnPointerDown", .flag = "!isOpen"})
+TRIGGER(FB_RoomsXRayMachine, (xrayMachineReference, xrayBedSocketReference),
         {.of = PartOf(xrayMachineReference, "rhead"),
          .on = "OnPointerUp",
          .after = "OnPointerDrag",
          .full = Needed(xrayBedSocketReference)})
-TRIGGER(FB_RoomsXRayReading, xrayDisplayReference,
+TRIGGER(FB_RoomsXRayReading, (xrayDisplayReference),
         {.of = Inside<KTClickableObject>(xrayDisplayReference),
          .on = "OnPointerUp",
          .flag = "!isOn",
          .flagOf = xrayDisplayReference,
          .full = Needed(Inside<KTSocket>(xrayDisplayReference))})
 TRIGGER(
-    FB_RoomsCastBowl, fsmReference,
+    FB_RoomsCastBowl, (fsmReference),
     {.of = Variable(fsmReference, "legclick"), .on = "OnPointerUp", .flag = "hasDust hasWater", .flagOf = fsmReference},
     {.of = Variable(fsmReference, "armclick"), .on = "OnPointerUp", .flag = "hasDust hasWater", .flagOf = fsmReference})
-TRIGGER(FB_RoomsBirthCurtain, birthCurtainReference,
+TRIGGER(FB_RoomsBirthCurtain, (birthCurtainReference),
         {.of = birthCurtainReference,
          .on = "OnPointerUp",
          .flag = "preg",
@@ -203,10 +203,10 @@ TRIGGER(FB_RoomsBirthCurtain, birthCurtainReference,
 
 // A thing comes over or into a certain kind of socket.
 constexpr auto kMaskTag = R"(Unique\Unique8)";  // isn't listed in data/tags, because only other towns have it
-TRIGGER(FB_RoomsOxygenMask, oxygenMaskReference,
+TRIGGER(FB_RoomsOxygenMask, (oxygenMaskReference),
         {.of = oxygenMaskReference, .on = "OnBeforeSocketReceieve", .tags = {kMaskTag}})
 TRIGGER(
-    FB_RoomsInstruments, draggableOneReference AND draggableTwoReference AND draggableThreeReference,
+    FB_RoomsInstruments, (draggableOneReference, draggableTwoReference, draggableThreeReference),
     {.of = draggableOneReference, .on = "OnPointerUp", .after = "OnOverSocketEnter", .tags = {"Default\\CharOutfit"}},
     {.of = draggableTwoReference,
      .on = "OnPointerUp",

@@ -153,8 +153,7 @@ class Wardrobe : public KTBehaviour {
     }
 
     bool IsCopy(const Component& part) const {  // or a part of one
-        auto* root = part.transform;
-        while (root->Parent()) root = root->Parent();
+        auto* root = part.transform->Root();
         return root->gameObject == copy || root->gameObject == shownPiece;
     }
 

@@ -11,6 +11,7 @@
 DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition, socketRigidbody, speed, open, close)
     .NotSaved()
     .Ignores({"target"});
+METHODS(GPSMapCarSlidingDoor, Close);
 
 void GPSMapCarSlidingDoor::Awake() {
     Listen(clickable->OnPointerDown, &Self::HandleClicked);

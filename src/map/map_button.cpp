@@ -15,7 +15,9 @@
 #include "shell/main_canvas.h"
 #include "ui/bottom_menu.h"
 
-DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, needsHomeApp, characterPopup).NotSaved();
+DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, needsHomeApp, characterPopup)
+    .NotSaved()
+    .Ignores({"popup", "mapButton"});  // it finds them itself
 METHODS(GPSLayout, HideActiveCar);
 
 static bool IsInArrivalRoom() { return GPSMap::IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom()); }
@@ -36,13 +38,11 @@ class GPSCarButton : public KTBehaviour {
     void Start() override { Listen(Get<Button>()->onClick, &Self::ButtonPressed); }
     void ButtonPressed() {
         if (!mapCar) return;
-        bool isHere = mapCar->IsVisible();
-        if (isHere && IsInArrivalRoom()) {
+        if (mapCar->IsVisible()) {  // also when the player is in another room: each press undoes the last one
             HideCar();
             return;
         }
         onPressed(true);  // this leads the player to the car
-        if (isHere) return;
         auto leavingCars = mapCar->OtherVisibleCars();
         mapCar->HideOtherVisibleCars();
         mapCar->ShowCar(std::move(leavingCars));

@@ -23,7 +23,8 @@ DESCRIBE_WITH_UNUSED(GPSMapCar, socketData, mapSprite, uiSprite, UNUSED_FIELD(st
                      UNUSED_FIELD(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,
                      UNUSED_FIELD(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial, shelves)
     .ContentOnly({"shelves"});
-METHODS(GPSMapCar, HideInstantly);
+METHODS(GPSMapCar, HideCar, HideInstantly, HideOtherVisibleCars, WaitEnter);
+METHOD_AS(GPSMapCar, ShowCar, [](GPSMapCar& car) { car.ShowCar(); });
 
 constexpr float kElsewhere = -999;  // x of cars that are in another app
 

@@ -17,7 +17,8 @@ DESCRIBE(GPSMap, linePrefab, currentPin, targetPin, exitButton, goButton, car, a
          lineBonusHeight, routeCreateClip, exitClip, routeCreatedClip, carStartClip, carDrivingClip,
          arrivedToDestinationClip, belowMiddle)
     .ContentOnly({"belowMiddle"});
-METHODS(GPSMap, UpdateGamesStatus, Navigate, Back, SetCarSprite);
+METHODS(GPSMap, UpdateGamesStatus, Navigate, Back, SetCarSprite, EnableGoButton, DisableGoButton,
+        CleanLastAnimationData);
 
 static const Vector3 kOutOfSight{0, 100, 0};
 
@@ -188,7 +189,7 @@ void GPSMap::PathCompleted() {
     PlaySound(routeCreatedClip);
     if (!target) return;
     if (target->IsGameInstalled()) {
-        if (goButton) goButton->SetActive(true);
+        EnableGoButton();
         return;
     }
     target->GoToThisGame();
@@ -204,6 +205,14 @@ void GPSMap::CleanLastAnimationData() {
     for (auto& piece : std::exchange(pieces, {}))
         if (piece) DestroyNow(piece->gameObject);  // at once, because the map may be saved in this frame
     target = nullptr;
+    DisableGoButton();
+}
+
+void GPSMap::EnableGoButton() {
+    if (goButton) goButton->SetActive(true);
+}
+
+void GPSMap::DisableGoButton() {
     if (goButton) goButton->SetActive(false);
 }
 

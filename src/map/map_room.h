@@ -62,6 +62,8 @@ class GPSMap : public KTBehaviour {
     void CarArrived();
     void TakePassengersTo(const std::string& app);
     void CleanLastAnimationData();
+    void EnableGoButton();
+    void DisableGoButton();
     void ParkMarkers();
 
     Ref<GPSMapGame> activeGame;  // this app's place

@@ -9,7 +9,7 @@ class Restoration::ObjectUpdate {
         : restoration(restoration), edits(*restoration.edits), batch(batch) {
         for (auto* object : batch.objects) {
             auto& origin = object->sceneOrigin;
-            if (origin.IsInScene() && !origin.IsCopy()) byOrigin.emplace(origin, object);
+            if (origin.IsShipped()) byOrigin.emplace(origin, object);
             if (edits.IsRemovedFromContent(*object)) AddRemovedObject(object);
         }
     }

@@ -106,8 +106,7 @@ void BottomMenu::SetActiveMenuGroup(const std::string& group) {
 void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, bool toClosest, bool snap) {
     auto name = group.empty() ? currentMenuGroup : group;
     if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) {
-        bool wasMadeInPlay = !object->sceneOrigin.IsInScene() || object->sceneOrigin.IsCopy();
-        if (wasMadeInPlay) {
+        if (!object->sceneOrigin.IsShipped()) {
             Delete(object);
             return;
         }

@@ -2,6 +2,7 @@
 
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
+#include "core/objects/draggable.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
@@ -18,6 +19,11 @@ DESCRIBE_WITH_UNUSED(KTEScrollableObjectList, objectsParent, rightButton, leftBu
 METHODS(KTEScrollableObjectList, ShowHide, ShowHideToggle, ShowNext, ShowPrevious, ShowPageByItemIndex);
 
 static const Vector3 kAway{0, 9999, 0};
+
+static List<Ref<KTDraggableObject>> ThingsIn(const Transform& holder) {
+    auto things = holder.gameObject->AllWithin<KTDraggableObject>(Inactive::Include);
+    return {things.begin(), things.end()};
+}
 
 // ---- its things
 
@@ -67,22 +73,29 @@ void KTEScrollableObjectList::AddItem(Transform* thing) {
         auto& decoration = templates[Wrap(number, templates.size())];
         if (decoration) Instantiate(decoration->gameObject, holder, false);
     }
+    items.push_back({.parent = holder, .item = thing, .decoration = ThingsIn(*holder), .position = kAway});
     thing->SetParent(holder, false);
     thing->SetLocalScale({1, 1, 1});
     holder->SetPosition(kAway);
-    items.push_back({.parent = holder, .item = thing, .position = kAway});
 }
 
-// Puts the things back below their parent, so that the room is saved as it was made.
+// Puts the things back below their parent, so that the room is saved as it was made. Things that somebody has laid onto
+// a decoration come along, because the decoration goes.
 void KTEScrollableObjectList::OnBeforeSave() {
     if (isStatic) return;
+    auto putBack = [&](Transform* thing) {
+        thing->SetParent(objectsParent, false);
+        thing->SetSiblingIndex(0);  // AddItem takes the things from the last to the first
+    };
     for (auto& item : std::exchange(items, {})) {
         item.ReleaseBodies();
-        if (item.IsHere()) {
-            item.item->SetParent(objectsParent, false);
-            item.item->SetSiblingIndex(0);  // AddItem takes the things from the last to the first
+        if (item.IsHere()) putBack(item.item);
+        if (!item.parent) continue;
+        for (auto& thing : ThingsIn(*item.parent)) {
+            bool isDecoration = std::ranges::find(item.decoration, thing) != item.decoration.end();
+            if (!isDecoration && thing->transform->IsWithin(item.parent)) putBack(thing->transform);
         }
-        if (item.parent) DestroyNow(item.parent->gameObject);
+        DestroyNow(item.parent->gameObject);
     }
     currentIndex = -1;
 }

@@ -2,6 +2,8 @@
 #include "core/objects/interactive.h"
 #include "engine/scene/curve.h"
 
+class KTDraggableObject;
+
 // A list that shows the things below one parent page by page, beginning with the last thing. Two buttons turn the
 // pages. The things of other pages wait far above.
 class KTEScrollableObjectList : public KTBehaviour {
@@ -55,7 +57,8 @@ class KTEScrollableObjectList : public KTBehaviour {
 
   private:
     struct ScrollableItem {
-        Ref<Transform> parent, item;  // the thing's holder in this list, and the thing
+        Ref<Transform> parent, item;              // the thing's holder in this list, and the thing
+        List<Ref<KTDraggableObject>> decoration;  // things that belong to what stands behind it
         Vector3 position, target;
         float scale = 1, scaleTarget = 1;  // before scaleCurve is applied
         float positionSpeed = 0, scaleSpeed = 0;
@@ -63,7 +66,7 @@ class KTEScrollableObjectList : public KTBehaviour {
         List<Ref<Rigidbody2D>> stopped;  // bodies that rest while the thing moves
 
         bool IsMoving() const { return slides || scales; }
-        bool IsHere() const { return item && item->Parent() == parent; }  // nobody has taken it out or destroyed it
+        bool IsHere() const { return item && item->IsWithin(parent); }  // nobody has taken it out or destroyed it
         void StopBodies();
         void ReleaseBodies();
     };

@@ -237,15 +237,16 @@ TEST_F(MapTest, ALockerThatWasLeftOpenIsStillOpenAndClosesForTheDrive) {
 }
 
 // As a button or an animation does it.
-TEST_F(MapTest, CarsCanBeSentAwayByName) {
+TEST_F(MapTest, CarsCanBeCalledAndSentAwayByName) {
     Leave();
     ASSERT_TRUE(IsThere("To the map"));
     GameObject::FindAny<GPSLayout>()->SendMessage("HideActiveCar");
     Wait(1);
     EXPECT_FALSE(IsThere("To the map")) << "no car drives there";
     auto engine = At<GPSMapCar>("GPS/Things/Fire engine");
-    engine->ShowCar();
+    engine->SendMessage("ShowCar");
     Wait(1);
+    EXPECT_TRUE(engine->IsVisible());
     engine->SendMessage("HideInstantly");
     Wait(8);
     EXPECT_FALSE(engine->IsVisible() || IsThere("To the map"));

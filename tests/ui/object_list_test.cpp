@@ -73,4 +73,23 @@ TEST_F(ObjectListTest, ThingsCanBeTakenOutAndDestroyed) {
     DestroyNow(taken->gameObject);
 }
 
+TEST_F(ObjectListTest, ASaveKeepsWhatLiesOnADecoration) {
+    Open(R"({"use": "Thing", "name": "Drum", "picture": "toys/drum"})");
+    auto* list = Make(false);
+    auto* shelf = GameObject::Create("Shelf");
+    list->templateUsage = KTEScrollableObjectList::enumTemplateUsage::Sequential;
+    list->templates = {shelf->transform};
+    KTSharing::Instance()->onBeforeSave();
+    KTSharing::Instance()->onAfterLoad();
+    auto* holder = list->transform->FindChild("RUNTIME LIST")->Child(0);
+    Ref<Transform> drum = At("Drum")->transform;
+    auto* decoration = holder->Child(0);
+    for (auto* thing : {drum.get(), holder->Child(1)}) thing->SetParent(decoration);
+    KTSharing::Instance()->onBeforeSave();
+    EXPECT_EQ(list->objectsParent->ChildCount(), 11);
+    EXPECT_TRUE(drum);
+    DestroyNow(list->gameObject);
+    DestroyNow(shelf);
+}
+
 }  // namespace

@@ -65,6 +65,7 @@ class KTEClickObjectAnimation : public FrameAnimation {
     COMPONENT(KTEClickObjectAnimation, FrameAnimation)
     void Start() override;
     void OnPointerDown(Vector2 position) override;
+    bool AnswersTaps() const override { return true; }
 };
 
 // Shows the first or the last picture of a door, lid or lever at once. The next run starts there.

@@ -75,17 +75,14 @@ class Seating : public KTInteractive {
         auto distance = [&](KTSocket* seat) { return Distance(point, NearestPoint(seat, point)); };
         List<Ref<KTSocket>> seats;
         for (auto* seat : KTSocket::sockets) {
-            auto& tag = seat->socketTag;
-            bool isForPeople = tag.IsEqual(Tag::CharSitArea) || tag.IsEqual(Tag::CharStandArea) || IsBed(seat);
-            bool isOpen = isForPeople && seat->ActiveAndEnabled() && seat->Collider() && seat->Collider()->Enabled() &&
-                          !seat->Collider()->IsLocked();
+            bool isOpen = seat->socketTag.IsForPeople() && seat->ActiveAndEnabled() && seat->Collider() &&
+                          seat->Collider()->Enabled() && !seat->Collider()->IsLocked();
             if (isOpen && distance(seat) < kReach && IsSeenAt(seat, point, touched)) seats.push_back(seat);
         }
         std::stable_sort(seats.begin(), seats.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
         return seats;
     }
 
-    using Tag = KTTagsDefinitions::DefaultSocketTags;
     Vector2 pressed, grip;  // of the finger: at the press, and now, seen from the feet
 };
 DESCRIBE(Seating).NotSaved();

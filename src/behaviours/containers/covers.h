@@ -21,8 +21,7 @@ class SocketCovers {
         socket->SetCollider(!isHidden);
         socket->OnGrownBack.RemoveAll(owner);
         if (!isHidden) {
-            for (auto& thing : socket->DraggablesList())
-                if (thing && !thing->IsGrowingBack()) MakeTouchable(thing);  // content may have it off until then
+            for (auto& thing : socket->DraggablesList()) MakeTouchable(thing);  // content may have it off until then
             return;
         }
         for (auto& thing : socket->DraggablesList()) lock.CloseAll(thing.get());

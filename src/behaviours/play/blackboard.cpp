@@ -144,6 +144,7 @@ namespace {
 // Saves the drawing of the KTEBlackboard on the same object.
 class BlackboardSaver : public StaticSaverBase {
     COMPONENT(BlackboardSaver, StaticSaverBase)
+    bool FollowsContent() const override { return false; }
     std::string GetData() override {
         auto png = Get<KTEBlackboard>()->Picture()->EncodePng();
         return std::string(png.begin(), png.end());

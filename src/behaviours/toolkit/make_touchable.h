@@ -5,17 +5,16 @@
 #include "engine/physics/colliders.h"
 #include "engine/physics/rigidbody.h"
 
-// Lets fingers reach a button, a door or a socket from now on. Content may ship it switched off by its collider, by its
-// body or by its component. A TouchLock still keeps it closed.
-template <class Thing>
-void MakeTouchable(const Thing& thing) {
-    if (auto button = GetFrom<KTClickableObject>(thing)) button->SetEnabled(true);
-    if (auto socket = GetFrom<KTSocket>(thing)) socket->SetEnabled(true);
-    if (auto body = GetFrom<Rigidbody2D>(thing)) body->SetSimulated(true);
-    if (auto collider = GetFrom<Collider2D>(thing)) collider->SetEnabled(true);
-}
-
-// The same for a thing, which also gets its solid collider back.
-inline void MakeTouchable(const Ref<KTDraggableObject>& thing) {
-    if (thing) thing->Physics()->SwitchOn();
+// Lets fingers reach a thing, a button, a door or a socket from now on. Content may ship it switched off by its
+// colliders, by its body or by its component. A TouchLock still keeps it closed. A thing that grows back is hidden by
+// its colliders, so it stays as it is.
+template <class Touched>
+void MakeTouchable(const Touched& touched) {
+    auto thing = GetFrom<KTDraggableObject>(touched);
+    if (thing && thing->IsGrowingBack()) return;
+    if (auto button = GetFrom<KTClickableObject>(touched)) button->SetEnabled(true);
+    if (auto socket = GetFrom<KTSocket>(touched)) socket->SetEnabled(true);
+    if (auto body = GetFrom<Rigidbody2D>(touched)) body->SetSimulated(true);
+    if (auto collider = GetFrom<Collider2D>(touched)) collider->SetEnabled(true);
+    if (auto physics = GetFrom<KTPhysics>(thing)) physics->SwitchOn();
 }

@@ -11,6 +11,7 @@ EVENTS_OF_THE_TOWN()
 
 DESCRIBE(KTBehaviour);
 METHODS(KTBehaviour, DestroyMe, SetCollider);
+METHOD_AS(KTBehaviour, SetColliders, [](KTBehaviour& owner, bool on) { owner.SetColliders(on); });
 EVENTS(KTBehaviour, OnDestroyEvent);
 
 bool KTBehaviour::IsRoomShown() const {

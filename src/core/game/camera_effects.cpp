@@ -6,7 +6,9 @@
 #include "engine/device/device.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
-METHODS(KTCameraEffects, BeginTransition);
+METHOD_AS(KTCameraEffects, BeginTransition, [](KTCameraEffects&, const Argument& useTransparency) {
+    KTCameraEffects::BeginTransition(detail::IsOnOrLeftOut(useTransparency));
+});
 EVENTS(KTCameraEffects, fadeComplete);
 
 namespace {
@@ -28,11 +30,6 @@ void KTCameraEffects::BeginTransition(bool useTransparency) {
     if (!instance || instance->transition) return;
     if (KTGeneralGameManager::Instance()->IsStartRoom(RoomCamera::Instance()->CurrentRoom())) return;
     instance->transition = instance->StartRoutine(instance->Transition(useTransparency));
-}
-
-void KTCameraEffects::BeginTransition(const Argument& useTransparency) {
-    bool isLeftOut = std::holds_alternative<std::monostate>(useTransparency);
-    BeginTransition(isLeftOut || detail::ConvertArgument<bool>(useTransparency));
 }
 
 Routine KTCameraEffects::Transition(bool useTransparency) {

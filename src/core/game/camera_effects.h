@@ -9,7 +9,6 @@ class KTCameraEffects : public Component {
 
     // The old picture grows, and becomes transparent or dark. Does nothing in the start room or during a transition.
     static void BeginTransition(bool useTransparency = true);
-    void BeginTransition(const Argument& useTransparency);  // for content; without an argument: true
     static bool IsTransitioning();
     Event<> fadeComplete;
 

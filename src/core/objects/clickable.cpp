@@ -8,6 +8,10 @@
 
 DESCRIBE(KTClickableObject, pointerDownSound, pointerDownSoundvolume, pointerUpSound, pointerUpSoundvolume,
          pointerHoldSound, pointerHoldSoundvolume, actAsBackground);
+METHOD_AS(KTClickableObject, SimulatePointerDown,
+          [](KTClickableObject& clickable) { clickable.SimulatePointerDown(clickable.WorldPosition()); });
+METHOD_AS(KTClickableObject, SimulatePointerUp,
+          [](KTClickableObject& clickable) { clickable.SimulatePointerUp(clickable.WorldPosition()); });
 
 namespace {
 constexpr float kDelay = 0.25f;  // seconds; a finger that rests for so long presses

@@ -16,8 +16,14 @@ DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, 
     .Key("socketTags", -497207038)
     .Key("hoverTags", 1878243458);
 DESCRIBE(KTDraggableObject::Pointer, sound, volume);
-METHODS(KTDraggableObject, BeginDrop, ResetToInitialPosition, ResetTransScaleAndRotationToDefault, IgnoreThisTap,
-        IgnoreSamePositionCheck, ResetHoverTime);
+METHODS(KTDraggableObject, BeginDrop, ResetTransScaleAndRotationToDefault, IgnoreThisTap, IgnoreSamePositionCheck,
+        ResetHoverTime);
+METHOD_AS(KTDraggableObject, ResetToInitialPosition, [](KTDraggableObject& thing, const Argument& toSocket) {
+    if (detail::IsOnOrLeftOut(toSocket))
+        thing.ResetToInitialPosition();
+    else
+        thing.ResetTo({thing.startXPos, thing.startYPos});
+});
 
 void KTDraggableObject::Prepare() {
     // An older build saved -1 for things on a socket's hook, although the socket is their home.

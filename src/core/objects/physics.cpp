@@ -13,6 +13,8 @@ DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, b
     .Private({"draggableCollider", "supportCollider"})
     .Key("draggableCollider", -2015120478)  // saved rooms know them by these numbers
     .Key("supportCollider", -287654108);
+METHODS(KTPhysics, UpdateSupportCollider, ResetDefaultValues);
+METHOD_AS(KTPhysics, UpdateDragCollider, [](KTPhysics& physics) { physics.UpdateDragCollider(); });
 
 void KTPhysics::Prepare() {
     ignoredLayers = ~uint32_t(placementLayers.value);

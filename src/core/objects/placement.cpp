@@ -40,12 +40,19 @@ bool KTPlacementCollider::IsInside(const Collider2D& surface, Vector2 foot) {
 
 static bool HasLid(KTSocket& socket) { return socket.Collider() && socket.Collider()->IsLocked(); }
 
+// With ignoreWhenFull, the socket itself switches its area off as soon as something is in it.
+static bool IsSwitchedOff(KTSocket& socket) {
+    bool mayBeOff = socket.ignoreWhenFull && socket.Count() > 0;
+    return socket.Collider() && !socket.Collider()->Enabled() && !mayBeOff;
+}
+
 bool KTPlacementCollider::LetsPast(KTDraggableObject* thing) {
     if (!onCollisionGo || onCollisionGo->Contains(thing)) return false;
-    bool isFree = !HasLid(*onCollisionGo) && onCollisionGo->CanRecieve(thing);
+    if (!onCollisionGo->IsFitting(thing->Physics())) return true;
     const KTSocketTag* tag = thing->ContainsSocketTag(onCollisionGo->socketTag);
     bool isMeant = forceAddToSocket || (tag && !tag->onlyDetectHover);
-    return isMeant ? !isFree : !onCollisionGo->IsFitting(thing->Physics());
+    bool isSeat = onCollisionGo->socketTag.IsForPeople();
+    return isMeant && isSeat && (HasLid(*onCollisionGo) || !onCollisionGo->CanRecieve(thing));
 }
 
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
@@ -61,8 +68,7 @@ bool KTPlacementCollider::PutIntoSocket(KTDraggableObject* thing) {
     KTSocketTag forcedTag{socket.socketTag};
     if (tag && tag->onlyDetectHover) tag = nullptr;
     if (!tag && forceAddToSocket) tag = &forcedTag;
-    bool isOff = socket.Collider() && !socket.Collider()->Enabled();
-    if (!tag || isOff || HasLid(socket)) return false;
+    if (!tag || IsSwitchedOff(socket) || HasLid(socket)) return false;
     if (socket.draggableIgnoreInterogations.Invoke(thing, thing->WorldPosition())) return false;
     return socket.IsFitting(thing->Physics()) && socket.Receive(thing, tag);
 }

@@ -12,11 +12,18 @@ inline bool IsScenery(auto* object) {
     return clickable && clickable->actAsBackground;
 }
 
-// Whether no script and no state machine answers taps on the object. Then it only knocks and wobbles: a machine for
-// that has a template of the category "Wobble".
+// Whether the machine only wobbles, as its template of the category "Wobble" says. A lamp is built on a template of
+// furniture that wobbles, but has states of its own.
+inline bool OnlyWobbles(const StateMachineFSM& machine) {
+    auto& wobble = machine.fsmTemplate;
+    return wobble && wobble->category == "Wobble" &&
+           std::ranges::equal(machine.fsm.states, wobble->fsm.states, {}, &FsmState::name, &FsmState::name);
+}
+
+// Whether no script and no state machine answers taps on the object. Then it only knocks and wobbles.
 inline bool IgnoresTaps(auto* object) {
     KTClickableObject* clickable = As<KTClickableObject>(object);
     if (!clickable || !clickable->actAsBackground || clickable->OnPointerDown || clickable->OnPointerUp) return false;
     auto machine = clickable->Get<StateMachineFSM>();
-    return !machine || (machine->fsmTemplate && machine->fsmTemplate->category == "Wobble");
+    return !machine || OnlyWobbles(*machine);
 }

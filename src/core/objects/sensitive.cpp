@@ -52,7 +52,8 @@ bool ISensitive::Refuses(KTDraggableObject* thing, Vector2 position) {
 void ISensitive::EnterRegion(KTDraggableObject* thing, Vector2 position) {
     std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
     if (!GetHoverData(thing)) sensedObjects.push_back({thing});
-    for (auto& target : sensitiveTargets)  // the last one that accepts the thing counts
+    // The last one that accepts the thing counts, until ShouldIgnoreDraggable is asked, which takes the first.
+    for (auto& target : sensitiveTargets)
         if (target && target->Accepts(thing, *this, position)) GetHoverData(thing)->activeTarget = target;
 }
 

@@ -41,7 +41,7 @@ bool ListOfSharedItems::Contains(const KTShareItem::ShareInformation& informatio
 List<Ref<KTShareItem>> KTShareItem::shareItems() {
     List<Ref<KTShareItem>> items;
     for (auto* item : GameObject::FindAll<KTShareItem>(Inactive::Include))
-        if (!item->imDone && item->shareInformations.originGame != "none") items.push_back(item);
+        if (!item->imDone && item->HasRecord()) items.push_back(item);
     return items;
 }
 

@@ -32,6 +32,7 @@ class KTShareItem : public KTBehaviour {
     static List<Ref<KTShareItem>> shareItems();
 
     bool IsFromThisGame() const { return shareInformations.IsFromThisGame(); }
+    bool HasRecord() const { return shareInformations.originGame != "none"; }  // it has woken up in an app
     Ref<ICharacter> Character() const;
     bool ImDone() const { return imDone; }  // it leaves the scene
     void SetDone();                         // also marks all things that it carries

@@ -11,21 +11,9 @@
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
          UpAnimation, animateScale, UpDistance, objectsSplits, recieveClip, recieveVolume);
-METHODS(KTSocket, RemoveAll, DiscardAll, UpdateSorting, SortCharacters);
-
-template <auto act>
-static void CallFor(Object* socket, const Argument& argument) {
-    if (auto* thing = detail::ConvertArgument<KTDraggableObject*>(argument))
-        act(*static_cast<KTSocket*>(socket), thing);
-}
-
-static const bool methodsForThings = [] {
-    auto& type = detail::Changeable(TypeOf<KTSocket>());
-    type.AddMethod("Receive", CallFor<[](KTSocket& socket, KTDraggableObject* thing) { socket.Receive(thing); }>);
-    type.AddMethod("Remove", CallFor<[](KTSocket& socket, KTDraggableObject* thing) { socket.Remove(thing); }>);
-    type.AddMethod("Discard", CallFor<[](KTSocket& socket, KTDraggableObject* thing) { socket.Discard(thing); }>);
-    return true;
-}();
+METHODS(KTSocket, Remove, ForceRemove, RemoveAll, RemoveOnBeforeRecieveObject, Discard, DiscardAll, UpdateSorting,
+        SortCharacters);
+METHOD_AS(KTSocket, Receive, [](KTSocket& socket, KTDraggableObject* thing) { socket.Receive(thing); });
 
 List<KTSocket*> KTSocket::sockets;
 
@@ -248,6 +236,7 @@ bool KTSocket::Remove(KTDraggableObject* thing) { return thing && TakeOut(thing,
 bool KTSocket::ForceRemove(KTDraggableObject* thing) { return thing && TakeOut(thing, Removal::Forced); }
 
 void KTSocket::Discard(KTDraggableObject* thing) {
+    if (!thing) return;
     OnBeforeDiscardObject(this, thing);
     Remove(thing);
     thing->BeginDrop();

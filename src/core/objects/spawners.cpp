@@ -24,6 +24,7 @@ void KTSpawnerBase::Prepare() {
     }
     if (!poolTransform) throw std::runtime_error("prefabsTransform could not be auttomaticaly assigned");
     for (auto* child : poolTransform->Children()) poolChildrens.push_back(child);
+    if (!prefabsToSpawn.empty() && IsPoolShared()) return;  // each of the spawners gives out what its own list says
     auto known = prefabsToSpawn;         // things of one kind may share a number, which is in the list for each
     for (auto& child : poolChildrens) {  // an update may have brought more
         auto identifier = KTUtilities::GetIdentifier(child);
@@ -34,6 +35,12 @@ void KTSpawnerBase::Prepare() {
         else
             prefabsToSpawn.push_back(identifier->ID);
     }
+}
+
+bool KTSpawnerBase::IsPoolShared() const {
+    auto spawners = GameObject::FindAll<KTSpawnerBase>(Inactive::Include);
+    return std::ranges::any_of(
+        spawners, [&](auto* other) { return other != this && other->poolTransform == poolTransform; });
 }
 
 bool KTSpawnerBase::IsMine(int identifier) const {

@@ -15,7 +15,7 @@ class KTSpawnerBase : public KTBehaviour {
     Delegate OnRanOutOfItems, OnHaveItemsAgain;
 
     Ref<Transform> poolTransform;         // the first child, unless set
-    List<int> prefabsToSpawn;             // identifiers of its things, in order; those of the pool's children are added
+    List<int> prefabsToSpawn;             // identifiers of its things, in order; those of a pool of its own are added
     int lastSpawned = -1;                 // identifier of the thing that was handed out last
     bool runsOut = false;                 // it may become empty; always true without KTPoolManager::spawnersNeverRunOut
     bool spawnAfterOldDestroyed = false;  // a thing only comes out when the last one is back
@@ -57,6 +57,7 @@ class KTSpawnerBase : public KTBehaviour {
     List<Ref<Transform>> poolChildrens;
 
   private:
+    bool IsPoolShared() const;
     void KeepOneMore();
     void DestroySurplus();
     List<Ref<KTDraggableObject>> PiecesOutsidePool() const;  // those outside of the pool, the longest out first

@@ -54,6 +54,12 @@ static const Content::ShortForm hoverTagForm(ReadEntry<KTHoverTag, &KTHoverTag::
 SensitiveType::SensitiveType(DefaultSocketTags type) : name("Default\\" + std::string(NameOf(type))) {}
 SensitiveType::SensitiveType(DefaultHoverTags type) : name("DefaultHover\\" + std::string(NameOf(type))) {}
 
+bool SensitiveType::IsForPeople() const {
+    using Tag = DefaultSocketTags;
+    return IsEqual(Tag::CharSitArea) || IsEqual(Tag::CharStandArea) || IsEqual(Tag::CharSleepAreaLeft) ||
+           IsEqual(Tag::CharSleepAreaRight);
+}
+
 template <class Tags>
 static KTTagsDefinitions::TagCategory BuiltIn(const char* name, KTTagsDefinitions::TagCategory::Type type) {
     KTTagsDefinitions::TagCategory category{false, name, {}, type};

@@ -40,6 +40,7 @@ class KTTagsDefinitions : public Asset {
         bool operator==(const SensitiveType&) const = default;
         bool IsEqual(DefaultSocketTags type) const { return *this == type; }
         bool IsEqual(DefaultHoverTags type) const { return *this == type; }
+        bool IsForPeople() const;  // who sit, stand or lie there
     };
 
     struct TagCategory {

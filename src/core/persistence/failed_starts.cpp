@@ -10,6 +10,7 @@
 
 #include "core/basics/saved_files.h"
 #include "core/game/rooms.h"
+#include "core/persistence/travelling.h"
 #include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/scene/content.h"
@@ -21,8 +22,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Starts.note has a line for each start that has crashed: the room that caused it, if that is known. The folder Good
-// has the files of the last good start.
+// Starts.note has a line for each start that has crashed: the room that caused it, if that is known, by the name of its
+// file, because several rooms may have one name. The folder Good has the files of the last good start.
 fs::path NoteFile(const fs::path& folder) { return folder / "Starts.note"; }
 fs::path GoodFolder(const fs::path& folder) { return folder / "Good"; }
 fs::path SuspectsFile(const fs::path& folder) { return folder / "Suspects.note"; }  // the version that crashed
@@ -38,6 +39,7 @@ constexpr std::array kCrashes = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 std::array<struct sigaction, kCrashes.size()> usualHandlers;
 int openNote = -1;  // the open file Starts.note, while crashes are watched
 std::array<char, 256> roomBeingRead;
+List<std::pair<const Transform*, std::string>> watchedRooms;  // with the names of their files
 
 void StopWatching() {
     if (openNote < 0) return;
@@ -46,14 +48,17 @@ void StopWatching() {
     openNote = -1;
 }
 
+const char* RoomAround(const Transform* part) {
+    for (; part; part = part->Parent().get())
+        for (auto& [room, name] : watchedRooms)
+            if (room == part) return name.c_str();
+    return "";
+}
+
 // The handler of crash signals: writes the room's name into the note. It must not allocate memory.
 void HandleCrash(int signal) {
     const char* room = roomBeingRead.data();
-    if (auto* running = *room ? nullptr : Lifecycle::running) {
-        auto* top = running->transform;
-        while (top->Parent()) top = top->Parent();
-        room = top->gameObject->name.c_str();
-    }
+    if (!*room && Lifecycle::running) room = RoomAround(Lifecycle::running->transform);
     bool isWritten = write(openNote, room, std::strlen(room)) >= 0 && write(openNote, "\n", 1) == 1;
     static_cast<void>(isWritten);  // on a full disk there is no note, and the next start reads the same room
     StopWatching();
@@ -78,6 +83,7 @@ void WatchForCrashes(const fs::path& folder) {
 const AtReset forgetStart([] {
     hasBegun = hasFoundDamage = hasCrashedAgain = false;
     roomBeingRead = {};
+    watchedRooms.clear();
     StopWatching();
 });
 
@@ -126,9 +132,12 @@ std::string LastLineOf(const std::string& text) {
     return lines.substr(lines.rfind('\n') + 1);
 }
 
-bool IsRoom(const std::string& name) {
+// Whether the file belongs to a room of the scene, or to one that content no longer has.
+bool IsOfRoom(const fs::path& file) {
+    std::error_code error;
     auto rooms = GameObject::FindAll<KTRoom>(Inactive::Include);
-    return std::ranges::any_of(rooms, [&](auto* room) { return room->Name() == name; });
+    return fs::exists(file, error) || FailedStarts::HasGoodCopy(file) ||
+           std::ranges::any_of(rooms, [&](auto* room) { return Travelling::FileOf(*room) == file; });
 }
 
 // Brings back all files that were set aside, unless newer files have replaced them.
@@ -157,7 +166,7 @@ void FailedStarts::RepairTown(const fs::path& folder) {
     }
     auto crashes = ReadFile(NoteFile(folder));
     auto room = LastLineOf(crashes);
-    bool isKnown = IsRoom(room);
+    bool isKnown = IsOfRoom(folder / (room + ".roominfo"));
     bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
     if (crashes.starts_with(kRoomsAreInnocent) || (!isKnown && !areTwo)) return;
     auto names = isKnown ? std::set<fs::path>{room + ".roominfo"} : NamesOfSavedFiles(folder);
@@ -179,12 +188,13 @@ void FailedStarts::RepairTown(const fs::path& folder) {
 void FailedStarts::BeginStart(const fs::path& folder) {
     if (hasBegun) return;
     hasBegun = true;
+    for (auto* room : KTRoom::All()) watchedRooms.emplace_back(room->transform, Travelling::FileOf(*room).stem());
     WatchForCrashes(folder);
 }
 
-void FailedStarts::SetRoomBeingRead(const std::string& room) {
+void FailedStarts::SetRoomBeingRead(const fs::path& file) {
     roomBeingRead = {};
-    room.copy(roomBeingRead.data(), roomBeingRead.size() - 1);
+    file.stem().native().copy(roomBeingRead.data(), roomBeingRead.size() - 1);
 }
 
 void FailedStarts::FinishStart(const fs::path& folder) {

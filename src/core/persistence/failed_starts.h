@@ -12,7 +12,7 @@
 struct FailedStarts {
     static void RepairTown(const std::filesystem::path& ownFolder);   // call it before anything reads the rooms
     static void BeginStart(const std::filesystem::path& ownFolder);   // call it right before the rooms are read
-    static void SetRoomBeingRead(const std::string& room);            // from now on; "" for none
+    static void SetRoomBeingRead(const std::filesystem::path& file);  // from now on; "" for none
     static void FinishStart(const std::filesystem::path& ownFolder);  // call it after the load, before the next save
     static std::filesystem::path GoodCopyOf(const std::filesystem::path& file);  // may not exist
     static bool HasGoodCopy(const std::filesystem::path& file);

@@ -13,19 +13,16 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Whether the thing stands in the scene's content, and wasn't made during the game.
-bool IsShipped(const GameObject& thing) { return thing.sceneOrigin.IsInScene() && !thing.sceneOrigin.IsCopy(); }
-
 // The name by which a thing is known in all files. "" for copies that were made during the game, as there are many.
 std::string NameOf(const GameObject& thing) {
-    if (auto item = thing.Get<KTShareItem>(); item && item->shareInformations.originGame != "none") {
+    auto& origin = thing.sceneOrigin;
+    if (auto item = thing.Get<KTShareItem>(); item && item->HasRecord()) {
         auto& infos = item->shareInformations;
         if (infos.staticObjectID) return std::to_string(infos.staticObjectID);
         // Several things of one kind may have the same number, and things made in play may have none.
-        if (infos.objectID && (!IsShipped(thing) || thing.Get<ICharacter>())) return infos.ToString();
+        if (infos.objectID && (!origin.IsShipped() || thing.Get<ICharacter>())) return infos.ToString();
     }
-    auto& origin = thing.sceneOrigin;
-    return IsShipped(thing) ? std::to_string(origin.file) + ":" + std::to_string(origin.pathHash) : "";
+    return origin.IsShipped() ? std::to_string(origin.file) + ":" + std::to_string(origin.pathHash) : "";
 }
 
 Ref<KTShareItem> CarrierOf(const GameObject& thing) {
@@ -51,13 +48,32 @@ void RestoredThings::AddSource(const fs::path& file, size_t firstObject) {
     sources.push_back({firstObject, error ? fs::file_time_type::min() : time});
 }
 
+namespace {
+
+struct Version {
+    GameObject* object;
+    fs::file_time_type time;
+    size_t source;
+};
+using Versions = std::map<std::string, Version>;  // by the object's name
+
+// Things that only this twin holds fall from its place.
+void DestroyTwin(GameObject& twin, const Versions& newest, CarriedThings& loose) {
+    LogInfo(twin.Path() + " is elsewhere now");
+    for (Ref<KTDraggableObject> held : twin.AllWithin<KTDraggableObject>(Inactive::Include)) {
+        auto version = held ? newest.find(NameOf(*held->gameObject)) : newest.end();
+        bool isOnlyHere = version != newest.end() && version->second.object == held->gameObject;
+        if (!isOnlyHere || !held->transform->IsWithin(twin.transform)) continue;
+        held->transform->SetParent(twin.transform->Parent());
+        loose.Add(held);
+    }
+    DestroyNow(&twin);
+}
+
+}  // namespace
+
 void RestoredThings::DestroyTwins(CarriedThings& loose) {
-    struct Version {
-        GameObject* object;
-        fs::file_time_type time;
-        size_t source;
-    };
-    std::map<std::string, Version> newest;  // by name
+    Versions newest;
     List<Ref<GameObject>> older;
     size_t nextSource = 0;
     for (size_t i = 0; i < objects.size(); ++i) {
@@ -67,25 +83,16 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
         Version version{objects[i], sources[nextSource - 1].time, nextSource};
         auto [twin, isFirst] = newest.emplace(name, version);
         if (isFirst) continue;
-        // A machine may give out several things with one number. Only an older copy of a file has one of them again.
-        bool isMadeInPlay = !IsShipped(*objects[i]) && !objects[i]->Get<ICharacter>();
+        // A machine may give out several things with one number, so two of them are no twins, unless one comes from the
+        // older copy of a damaged file.
+        bool isMadeInPlay = !objects[i]->sceneOrigin.IsShipped() && !objects[i]->Get<ICharacter>();
         bool maybeAgain = FailedStarts::HasFoundDamage() && twin->second.source != nextSource;
         if (isMadeInPlay && !maybeAgain) continue;
         if (twin->second.time < version.time) std::swap(twin->second, version);
         older.push_back(version.object);
     }
-    for (auto& twin : older) {
-        if (!twin) continue;  // it was destroyed together with its holder
-        LogInfo(twin->Path() + " is elsewhere now");
-        for (Ref<KTDraggableObject> held : twin->AllWithin<KTDraggableObject>(Inactive::Include)) {
-            auto version = held ? newest.find(NameOf(*held->gameObject)) : newest.end();
-            bool isOnlyHere = version != newest.end() && version->second.object == held->gameObject;
-            if (!isOnlyHere || !held->transform->IsWithin(twin->transform)) continue;
-            held->transform->SetParent(twin->transform->Parent());
-            loose.Add(held);
-        }
-        DestroyNow(twin);
-    }
+    for (auto& twin : older)
+        if (twin) DestroyTwin(*twin, newest, loose);  // null: it was destroyed together with its holder
 }
 
 namespace {
@@ -117,7 +124,7 @@ class MissingThings {
 
     // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
     void BringBackFrom(const fs::path& from, const fs::path& file) {
-        FailedStarts::SetRoomBeingRead(file.stem());
+        FailedStarts::SetRoomBeingRead(file);
         if (!ReadCopies(from, file == CarriedThings::File())) return;
         auto& copies = restoration.SleepingObjects();
         // After an earlier update, its things have come home. What has vanished since then stays gone.
@@ -177,12 +184,12 @@ class MissingThings {
     static bool HasOwnRecord(const GameObject& thing) {
         auto character = thing.Get<ICharacter>();
         auto item = thing.Get<KTShareItem>();
-        return character && !character->StaysInThisApp() && item && item->shareInformations.originGame != "none";
+        return character && !character->StaysInThisApp() && item && item->HasRecord();
     }
 
     // Also when content no longer has the whole room.
     bool IsRemovedFromContent(const GameObject& thing) const {
-        bool isRoomRemoved = IsShipped(thing) && !Origin::Find({thing.sceneOrigin.file});
+        bool isRoomRemoved = thing.sceneOrigin.IsShipped() && !Origin::Find({thing.sceneOrigin.file});
         return isRoomRemoved || restoration.IsRemovedFromContent(thing);
     }
 

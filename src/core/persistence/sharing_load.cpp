@@ -265,7 +265,7 @@ void KTSharing::ReadChanges(Restoration& restoration, RestoredThings& restored) 
 // False when the room stays as it is.
 bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings& restored) {
     if (!room.SaveHierarchy) return false;  // an older content may have saved it
-    FailedStarts::SetRoomBeingRead(room.Name());
+    FailedStarts::SetRoomBeingRead(Travelling::FileOf(room));
     std::error_code missing;
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return false;  // an app has deleted it
     size_t firstObject = restoration.SleepingObjects().size();

@@ -82,7 +82,7 @@ static void CheckSavedParts() {
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
         auto& things = room->SaveHierarchy;
         if (!things || !room->transform->IsWithin(things->transform)) continue;
-        LogError("the room isn't saved, because its SaveHierarchy isn't below it", room);
+        LogError("the room isn't saved, because its SaveHierarchy contains the room", room);
         things = nullptr;
     }
 }

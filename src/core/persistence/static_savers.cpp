@@ -32,7 +32,7 @@ std::string Take(std::map<int, std::string>& states, int id) {
     return state ? std::move(state.mapped()) : "";
 }
 
-// The saved state, with content's values now where play hasn't changed those from then.
+// The saved state. Values that play hasn't changed since content gave them are replaced by those that content has now.
 std::string Updated(const std::string& saved, const std::string& shippedThen, const std::string& shippedNow) {
     using Json = nlohmann::ordered_json;
     auto state = Json::parse(saved, nullptr, false);
@@ -64,7 +64,7 @@ void StaticSaverBase::Start() { ClaimState(); }
 
 void StaticSaverBase::ClaimState() {
     try {
-        if (shippedState.empty()) shippedState = GetData();
+        if (FollowsContent() && shippedState.empty()) shippedState = GetData();
     } catch (const std::exception&) {}  // the save will report it
     if (!unclaimed.contains(ID)) return;
     auto saved = Take(unclaimed, ID), shippedThen = Take(unclaimed, ShippedNumber(ID));
@@ -99,10 +99,10 @@ void StaticSaverBase::SaveData(SerializationWriter& to, std::span<const uint8_t>
     };
     std::set<int> failed;
     for (auto& [id, saver] : instances)
-        if (RunGuarded(saver, "saving its state", [&] { write(id, saver->GetData()); }))
-            write(ShippedNumber(id), saver->shippedState);
-        else
+        if (!RunGuarded(saver, "saving its state", [&] { write(id, saver->GetData()); }))
             failed.insert({id, ShippedNumber(id)});
+        else if (saver->FollowsContent())
+            write(ShippedNumber(id), saver->shippedState);
     for (auto& [id, state] : unclaimed) write(id, state);
     if (failed.empty()) return;
     RunGuarded(nullptr, "keeping the last state", [&] {
@@ -227,6 +227,7 @@ DESCRIBE(KTComponentSaver, component);
 class ClickObjectAnimationSaver : public StaticSaverBase {
     COMPONENT(ClickObjectAnimationSaver, StaticSaverBase)
 
+    bool FollowsContent() const override { return false; }
     std::string GetData() override {
         SerializationWriter state;
         EachField([&](bool isFlag, void* value) {
@@ -255,7 +256,7 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
     // The animation on the same object. One that answers taps comes before all others.
     Component* Animation() const {
         for (auto* component : gameObject->Components())
-            if (component->GetType().name == "KTEClickObjectAnimation") return component;
+            if (auto* animation = As<StaticLoaded>(component); animation && animation->AnswersTaps()) return component;
         auto* animation = As<Component>(Get<StaticLoaded>().get());
         if (!animation) throw std::runtime_error("there is no animation beside it");
         return animation;

@@ -15,6 +15,8 @@ class StaticSaverBase : public Component {
 
     virtual std::string GetData() { return {}; }
     virtual void SetData(const std::string&) {}  // gets an earlier answer of GetData
+    // Whether the state is JSON, so that values that play hasn't changed can follow later content.
+    virtual bool FollowsContent() const { return true; }
 
     static std::filesystem::path File();
     // When a saver fails, its state from the last file is saved again.
@@ -33,11 +35,12 @@ class StaticSaverBase : public Component {
     static void ClaimStates();
     void ClaimState();
 
-    std::string shippedState;  // as content gives it
+    std::string shippedState;  // as content gives it; "" unless the state follows content
 };
 
 // For components that want to hear that a saver has set their fields.
 struct StaticLoaded {
     virtual ~StaticLoaded() = default;
     virtual void LoadedStaticData() = 0;
+    virtual bool AnswersTaps() const { return false; }
 };

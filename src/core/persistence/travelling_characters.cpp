@@ -65,7 +65,7 @@ List<Ref<KTDraggableObject>> Travelling::Characters() {
         auto* character = As<Component>(thing->Get<ICharacter>().get());
         if (!character) continue;
         auto item = thing->Get<KTShareItem>();
-        bool isTraveller = item && item->shareInformations.originGame != "none";
+        bool isTraveller = item && item->HasRecord();
         bool isHere = isTraveller ? !item->ImDone() : character->IsAwake() && character->Enabled();
         if (isHere) characters.push_back(thing);
     }

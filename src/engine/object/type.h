@@ -272,6 +272,16 @@ USUAL_VALUES_(extern)
     [[maybe_unused]] static const bool UNIQUE_(methods) =                      \
         (Class::ListMethods_(detail::Changeable(TypeOf<Class>())), true)
 
+// The same for one method that has overloads, or more arguments than content can pass. A function calls it:
+//     METHOD_AS(KTSocket, Receive, [](KTSocket& socket, KTDraggableObject* thing) { socket.Receive(thing); });
+#define METHOD_AS(Class, name, ...)                                                                          \
+    [[maybe_unused]] static const bool UNIQUE_(method) = [] {                                                \
+        detail::Changeable(TypeOf<Class>()).AddMethod(#name, [](::Object* self, const ::Argument& argument) { \
+            detail::CallFunction(self, argument, +__VA_ARGS__);                                              \
+        });                                                                                                  \
+        return true;                                                                                         \
+    }()
+
 // Components that content may have, though they do nothing: WITHOUT_EFFECT(KTCPager, KTCBell). Without this line the log
 // would say that they don't exist.
 #define WITHOUT_EFFECT(...)                                          \

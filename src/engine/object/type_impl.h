@@ -193,6 +193,18 @@ void CallMethod(Object* self, const Argument& argument, R (B::*method)(P...)) {
     else (target->*method)(ConvertArgument<P>(argument)...);
 }
 
+// For a parameter that is true unless content says otherwise.
+inline bool IsOnOrLeftOut(const Argument& argument) {
+    return std::holds_alternative<std::monostate>(argument) || ConvertArgument<bool>(argument);
+}
+
+// Calls a function that stands for a method: see METHOD_AS.
+template <class C, class... P>
+void CallFunction(Object* self, const Argument& argument, void (*function)(C&, P...)) {
+    static_assert(sizeof...(P) <= 1, "a method called by name takes no or one argument");
+    function(*static_cast<C*>(self), ConvertArgument<P>(argument)...);
+}
+
 template <class T>
 const Type& OwnType() {
     static const Type& type = MakeType<T>();  // never deleted, because static objects may use it to the end

@@ -16,7 +16,8 @@ struct Origin {
     int NamesakeIndexOf(Origin child, std::string_view name) const;
     bool IsInScene() const { return file < 0; }
     bool IsCopy() const { return pathHash < 0; }
-    bool IsPart() const { return pathHash; }  // not at the top of the file
+    bool IsShipped() const { return IsInScene() && !IsCopy(); }  // it stands in content, and wasn't made in play
+    bool IsPart() const { return pathHash; }                     // not at the top of the file
     Origin Copy() const { return {file, file ? pathHash | INT32_MIN : 0}; }
     Origin Original() const { return {file, pathHash & INT32_MAX}; }
     auto operator<=>(const Origin&) const = default;

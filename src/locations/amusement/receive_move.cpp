@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/make_touchable.h"
 
 DESCRIBE(KTCVimble1ReceiveMove, moveFrom, moveTo, moveDuration, moveDelay, easyType, destroyItem, discardItem,
          receiveParticleSystem);
@@ -52,7 +53,7 @@ void KTCVimble1ReceiveMove::PutAt(const Ref<KTDraggableObject>& thing, Vector3 p
 }
 
 void KTCVimble1ReceiveMove::HandleArrived(Journey& journey) {
-    if (!journey.thing->IsGrowingBack()) journey.thing->SetColliders(true);  // off while it waited in a machine
+    MakeTouchable(journey.thing);  // it may have been off while it waited in a machine
     OnReceived(this, journey.thing);
     if (!journey.thing) return;
     if (!destroyItem && discardItem) {

@@ -47,11 +47,8 @@ class KTCTreasureChest : public KTBehaviour {
         constexpr float kFar = 100, kInside = 0.114f;  // heights of this area
         auto area = place.Get<BoxCollider2D>();
         if (area && area->Offset().y >= kFar) area->SetOffset({area->Offset().x, kInside});
-        for (auto& loot : place.DraggablesList()) {
-            if (loot->IsGrowingBack()) continue;
-            loot->Physics()->DraggableCollider()->SetEnabled(true);
+        for (auto& loot : place.DraggablesList())
             if (auto picture = loot->Sprites()->MainSprite()) picture->SetEnabled(true);
-        }
     }
 
     SocketCovers covers{this};

@@ -1,5 +1,6 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/fire/fire.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
@@ -147,7 +148,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         if (isOpen) {
             OnOpened(this);
             if (caseContainer) caseContainer->SetCollider(true);  // content may have a shut case that nothing can reach
-            if (auto can = Can()) can->SetCollider(true);
+            MakeTouchable(Can());
         }
         ShowCase();
     }

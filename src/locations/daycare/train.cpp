@@ -1,4 +1,5 @@
 #include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -129,8 +130,7 @@ class KTCTrain : public KTInteractive {
         puffing.Stop();
         locked.Open();
         Train()->SetCollider(true);  // content may have it and its wagons switched off until now
-        for (auto& part : Train()->DraggablesList())
-            if (!part->IsGrowingBack()) part->Physics()->DraggableCollider()->SetEnabled(true);
+        for (auto& part : Train()->DraggablesList()) MakeTouchable(part);
     }
 
     // Moves the train, and switches the barrier and the lamp of that side. side is null where there are none.

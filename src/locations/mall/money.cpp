@@ -1,4 +1,5 @@
 #include "behaviours/machines/cash_register.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
@@ -169,7 +170,7 @@ class KTCMallCashRegister : public CashRegister {
         if (!socket) return;
         for (auto& kept : socket->DraggablesList()) {
             if (isOpen)
-                kept->SetColliders(true);  // content may have switched them off
+                MakeTouchable(kept);  // content may have switched it off
             else
                 drawerLock.CloseAll(kept);
         }

@@ -153,6 +153,7 @@ DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushTexture, eraserText
 // Saves the drawing of the graffiti wall on the same object.
 class GraffitiSaver : public StaticSaverBase {
     COMPONENT(GraffitiSaver, StaticSaverBase)
+    bool FollowsContent() const override { return false; }
     std::string GetData() override {
         auto png = Get<KTCStreetGraffitiDraw>()->GetTexture2D()->EncodePng();
         return std::string(png.begin(), png.end());

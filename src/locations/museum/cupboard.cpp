@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
 
@@ -14,10 +15,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
     void WhenLoaded() override {
         isOpen = !doorGameobjects.empty() && doorGameobjects.back()->ActiveSelf();
-        for (auto* box : CollidersBehind()) {  // content may have them off, because the door is shut
-            auto thing = box->Get<KTDraggableObject>();
-            if (!thing || !thing->IsGrowingBack()) box->SetEnabled(true);
-        }
+        for (auto* box : CollidersBehind()) MakeTouchable(box);  // content may have them off, because the door is shut
         SettleDoor();
     }
 

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/stackable.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/math/random.h"
@@ -185,7 +186,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         for (auto& item : items) {
             item->SetScale({1, 1});
             item->SetLocalPosition({});
-            if (!item->Within<KTEStackable>()) item->SetCollider(true);  // content may have switched it off
+            if (!item->Within<KTEStackable>()) MakeTouchable(item);  // content may have switched it off
             if (!partner) continue;
             sock->Remove(item);
             partner->ReceiveItem(item);

@@ -250,10 +250,11 @@ TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
 // A surface may hand the things that land on it to a socket. When the socket has no room, the search for a surface goes
 // on below. In an older build this search never ended.
 TEST_F(ReleaseTest, WhoWouldSitOnATakenSeatFallsPastIt) {
-    auto* seat = Socket("Seat", {0, 4.6f}, "Seat", {1, 1});
+    const KTSocketTag sits{KTTagsDefinitions::DefaultSocketTags::CharSitArea};
+    auto* seat = Socket("Seat", {0, 4.6f}, sits.socketTag.name.c_str(), {1, 1});
     Shelf({0, 4}, 3)->onCollisionGo = seat;
-    auto* sitter = Thing("sitter", {-4, 1}, {{"Seat"}});
-    auto* guest = Thing("guest", {-6, 1}, {{"Seat"}});
+    auto* sitter = Thing("sitter", {-4, 1}, {sits});
+    auto* guest = Thing("guest", {-6, 1}, {sits});
     auto* book = Thing("book", {-8, 1});
     Frame::Advance();
     auto falls = [this](KTDraggableObject* thing) {
@@ -270,6 +271,20 @@ TEST_F(ReleaseTest, WhoWouldSitOnATakenSeatFallsPastIt) {
     seat->Remove(sitter);
     sitter->SetWorldPosition({-4, 1});
     EXPECT_EQ(falls(guest), "Seat") << "it is free again";
+}
+
+TEST_F(ReleaseTest, ATrayTakesWhatFitsAndCarriesTheRest) {
+    auto* places = Socket("Places", {0, 4.6f}, "Dish", {3, 1});
+    places->maxAcceptedItems = 2;
+    places->ignoreWhenFull = true;
+    Shelf({0, 4}, 3)->onCollisionGo = places;
+    for (const char* ground : {"Places", "Places", "Shelf"}) {
+        auto* dish = Thing("dish", {-6, 1}, {{"Dish"}});
+        Frame::Advance();
+        Drag(dish->WorldPosition(), {0, 8});
+        Frame::Advance(60);
+        EXPECT_EQ(Ground(dish), ground);
+    }
 }
 
 TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {

@@ -59,6 +59,19 @@ TEST_F(StockTest, ThereAreAsManyAsBeforeWhenAllAreBack) {
     }
 }
 
+TEST_F(StockTest, TwoThatShareAPoolGiveWhatTheirListsSay) {
+    Open(R"({"name": "Pool", "children": [
+                {"use": "Food", "name": "Juice", "picture": "food/juice", "KTIdentifier": {"ID": 901}},
+                {"use": "Food", "name": "Apple", "picture": "food/apple", "KTIdentifier": {"ID": 902}}]},
+            {"name": "Bar", "KTClickSpawner": {"poolTransform": "../Pool", "prefabsToSpawn": [901]}},
+            {"name": "Tree", "KTClickSpawner": {"poolTransform": "../Pool", "prefabsToSpawn": [902]}})");
+    for (std::string giver : {"Tree", "Bar", "Tree", "Bar"}) {
+        auto spawner = At<KTClickSpawner>(giver);
+        ASSERT_TRUE(spawner->GenerateNewItem());
+        EXPECT_EQ(spawner->SpawnedDraggable()->gameObject->name, giver == "Tree" ? "Apple" : "Juice");
+    }
+}
+
 TEST_F(StockTest, ATinThatIsACopyStaysFull) {
     Open(BoxOf(R"({"use": "Thing", "name": "Tin", "picture": "toys/drum", "KTClickSpawner": {"poolTransform": "Sweets"},
                    "children": [{"name": "Sweets", "children": [

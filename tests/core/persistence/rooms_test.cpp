@@ -85,7 +85,7 @@ TEST_F(RoomsTest, EachKeepsItsThingsHoweverItIsBuilt) {
         EXPECT_EQ(Count("Bat"), 1);
     }
     EXPECT_TRUE(log.Has("two rooms are called Attic"));
-    EXPECT_TRUE(log.Has("its SaveHierarchy isn't below it (KTRoom on Cave)"));
+    EXPECT_TRUE(log.Has("its SaveHierarchy contains the room (KTRoom on Cave)"));
 }
 
 }  // namespace

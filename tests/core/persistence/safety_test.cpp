@@ -360,33 +360,55 @@ class Bomb : public KTBehaviour {
 DESCRIBE(Bomb, isLit);
 
 TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
-    Sibling::Step furnish = [] { Furnish(R"({"name": "Bomb", "KTIdentifier": {}, "Bomb": {}})"); };
-    auto start = [&](Sibling::Step step) {
-        SiblingApp app(folder, "home");
-        app.Run(furnish);
-        app.Run(step);
+    Sibling::Step intoKitchen = [] { Furnish(R"({"name": "Bomb", "KTIdentifier": {}, "Bomb": {}})"); };
+    Sibling::Step intoNamesake = [] {
+        Add(R"({"name": "Kitchen", "at": [40, 0], "KTRoom": {"SaveHierarchy": "Saved"}, "children": [
+            {"name": "Saved", "children": [{"name": "Bomb", "KTIdentifier": {}, "Bomb": {}}]}]})");
     };
-    start([] {
-        PlayTwoDays();
-        Find("Bomb")->Get<Bomb>()->isLit = true;
-        Pause();
-    });
-    {
-        SiblingApp app(folder, "home");
-        app.Run(furnish);
-        app.StartStep(Open);
-        auto note = folder / "files/shared/group.lumvik/2/home/Starts.note";
-        for (int tries = 0; tries < 1000 && ReadFile(note).empty(); ++tries)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        app.Kill();
+    for (auto furnish : {intoKitchen, intoNamesake}) {
+        auto start = [&](Sibling::Step step) {
+            SiblingApp app(folder, "home");
+            app.Run(furnish);
+            app.Run(step);
+        };
+        start([] {
+            PlayTwoDays();
+            Find("Bomb")->Get<Bomb>()->isLit = true;
+            Pause();
+        });
+        {
+            SiblingApp app(folder, "home");
+            app.Run(furnish);
+            app.StartStep(Open);
+            auto note = folder / "files/shared/group.lumvik/2/home/Starts.note";
+            for (int tries = 0; tries < 1000 && ReadFile(note).empty(); ++tries)
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            app.Kill();
+        }
+        start([] {
+            LogCapture log;
+            Open();
+            bool isNamesake = log.Has("crashed in Kitchen~1:");
+            EXPECT_TRUE(isNamesake || log.Has("crashed in Kitchen:")) << log.All();
+            EXPECT_EQ(isNamesake, Find("Bomb")->transform->Position().x >= 40);
+            EXPECT_EQ(Find("Ball")->Get<KTOffset>()->offset.x, isNamesake ? 2 : 1) << log.All();
+            EXPECT_EQ(Find("Duck")->Get<KTOffset>()->offset.x, 2) << log.All();
+        });
+        fs::remove_all(folder / "files");
     }
-    start([] {
-        LogCapture log;
-        Open();
-        EXPECT_EQ(Find("Ball")->Get<KTOffset>()->offset.x, 1) << log.All();
-        EXPECT_EQ(Find("Duck")->Get<KTOffset>()->offset.x, 2) << log.All();
-        EXPECT_TRUE(log.Has("crashed in Kitchen")) << log.All();
-    });
+}
+
+// Things that were carried there from other rooms come home from it.
+TEST_F(SafetyTest, ARoomThatContentHasLostGoesBackAlone) {
+    Add(R"({"name": "Attic", "at": [40, 0], "KTRoom": {"SaveHierarchy": "Saved"}, "children": [{"name": "Saved"}]})");
+    PlayTwoDays();
+    Pause();
+    Add("");
+    std::ofstream(Shared() / "home/Starts.note") << "Attic\n";
+    LogCapture log;
+    OpenAgain();
+    EXPECT_TRUE(log.Has("crashed in Attic:")) << log.All();
+    EXPECT_EQ(Numbers(), std::set{2});
 }
 
 // A broken driver or a bad update can crash the app like this. The note of the last starts can't tell that from a

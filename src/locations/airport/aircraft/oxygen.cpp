@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/tools/hose.h"
 #include "core/game/utilities.h"
@@ -91,7 +92,7 @@ class KTCAirportOxygenMask : public KTResponse {
     Routine LowerMask() {
         SortTube(kStowed);
         co_await Over(kTime, [this](float part) { PlaceMask(part); });
-        if (auto mask = Socket()->FirstChild()) mask->Physics()->SwitchOn();  // a stowed mask may be switched off
+        MakeTouchable(Socket()->FirstChild());  // a stowed mask may be switched off
         Socket()->DiscardAll();
         SetCollider(true);
     }

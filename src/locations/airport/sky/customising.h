@@ -55,6 +55,7 @@ class UnlockableSaver : public StaticSaverBase {
     void Reset();          // hides the looks that are children of this object
     void HandleAfterLoad();
 
+    bool FollowsContent() const override { return false; }
     std::string GetData() override;
     void SetData(const std::string& data) override;
     void Start() override;

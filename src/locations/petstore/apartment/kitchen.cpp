@@ -4,6 +4,7 @@
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -49,7 +50,7 @@ class KTCApartmentOven : public Oven {
         ShowTime(kLastFace);
         auto thing = ovenSocket->FirstChild();
         if (!thing) return;
-        thing->SetCollider(true);  // content may have switched it off until it is done
+        MakeTouchable(thing);  // content may have switched it off until it is done
         if (IsMould(thing)) thing->TellMachine("isTrue");
     }
 

@@ -1,5 +1,6 @@
 #include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "engine/machine/state_machine.h"
@@ -124,7 +125,7 @@ class KTCApartmentDVDPlayer : public TelevisionPlayer {
         isOn |= bool(disc);  // the screens hear of every push
         EndFilm();
         if (!disc) return;
-        disc->SetCollider(true);  // content may have switched it off inside
+        MakeTouchable(disc);  // content may have switched it off inside
         Tween::MoveTo(disc, outsidePoint, 0.7f).Local().Ease(Ease::Linear);
     }
 
