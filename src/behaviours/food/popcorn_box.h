@@ -25,4 +25,3 @@ class KTEPopcornBox : public KTBehaviour {
     void HandlePieceTaken();
     void HandleBoxDestroy();
 };
-ENUM(KTEPopcornBox::whatPopCornIsSelected, blue, red, yellow)

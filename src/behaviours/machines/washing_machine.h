@@ -24,7 +24,6 @@ class KTEWashingPowder : public HeldTool {
   private:
     bool hasMoved = false;
 };
-ENUM(KTEWashingPowder::item, powder, softener)
 
 // A washing machine. The clickable of this object is the button. With something in the drum and the door closed, it
 // washes for a while, and uses up the powder and softener in its tray.

@@ -162,6 +162,4 @@ float KTEArmory::AngleAhead(const Component* rider, const KTSocketTag& hand) con
     return rider->transform->IsWithin(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;
 }
 
-ENUM(KTEArmory::ArmoryType, armor, shield, lance)
-
 }  // namespace

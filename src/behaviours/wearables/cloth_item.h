@@ -80,4 +80,3 @@ class KTEClothItem : public KTInteractive, public IWearable {
 // Moves a thing that was pushed off its wearer to the side, because shoes go in front of the wearer's feet.
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer);
 ENUM(KTEClothItem::ClothType, NONE, SHOE, CLOTH, WIG, HAT, NECK, MASK, GLOVE, GLASSES, ACCESORY)
-ENUM(KTEClothItem::BaseClothState, NORMAL, FOLDED, HANGED)

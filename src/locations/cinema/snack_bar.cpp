@@ -63,7 +63,6 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
         filling.lock.Close(GetFrom<Collider2D>(anim));
     }
 };
-ENUM(KTCCinemaPopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE(KTCCinemaPopcornMachine, redButton, yellowButton, blueButton, yellowSprite, redSprite, blueSprite,
          yellowPopcorn, redPopcorn, bluePopcorn, popcornSocket, yellowParticleSystem, redParticleSystem,
          blueParticleSystem, yellowInst, redInst, blueInst, selectedParticle, selectedFillPopcorn, selectedPopcorn,

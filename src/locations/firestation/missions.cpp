@@ -33,7 +33,6 @@ class KTCFireStationMissionControl : public KTBehaviour {
     VehicleType currentVehicle{};
     List<Missions> missions;
 };
-ENUM(KTCFireStationMissionControl::VehicleType, Chopper, Firetruck, Ambulance)
 DESCRIBE(KTCFireStationMissionControl::Missions, blinkingSprites, vehicle, startingRoom, goToScene, houseSprite,
          housePosition);
 DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions).NotInContent("only kept, for saved rooms");

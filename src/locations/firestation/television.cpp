@@ -24,7 +24,6 @@ class KTCFireStationTvButton : public KTInteractive {
 };
 DESCRIBE(KTCFireStationTvButton, type).NotSaved();
 EVENTS(KTCFireStationTvButton, onPressed);
-ENUM(KTCFireStationTvButton::Type, close, fullscreen, pause)
 
 // The button that starts the film. If it has an animation, the film begins three seconds after it. The last picture of
 // the animation stays.

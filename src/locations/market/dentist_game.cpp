@@ -5,7 +5,6 @@
 #include "engine/math/random.h"
 #include "locations/market/pipe_game.h"
 
-ENUM(DentistJob, Scrape, Drill, Brush, Pull)
 DESCRIBE(KTCStreetDentistMiniGameTool, job, origin, pickedUpRotation, oRotation, tip, tooth, jaw, openJaw, reach,
          particleInst, sound, flipOnUpperRow)
     .NotSaved()

@@ -62,7 +62,6 @@ class KTCSchoolGamesManager : public KTBehaviour {
     bool isReady = false;  // false until the town is loaded, and while the ball returns to a hand
     TouchLock changeLock;
 };
-ENUM(KTCSchoolGamesManager::SchoolGames, VolleyBall, Badminton, Tennis)
 DESCRIBE(KTCSchoolGamesManager, currentGame, gameChanger, lever, web, leftSocket, rightSocket, tennisBall,
          badmintonBall, ballSpeed, ballHeight, pointsList, tennisSound, badmintonSound, volleySound, lockerDoor,
          volleyBallSockets, badmintonSockets, tennisSockets, lockerDoorIsOpen);

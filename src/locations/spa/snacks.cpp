@@ -37,7 +37,6 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
 
     void ShowWork(bool on) override { ShowOnOrOff(on, machineOn, machineOff); }
 };
-ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE_WITH_UNUSED(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
                      UNUSED_FIELD(Ref<KTDraggableObject>, popcornDrag), popcornSocket, popcornInst, isPlaying,
                      loopSound, selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox,

@@ -139,7 +139,6 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     int typeNum = 0;        // the last poured of icecreamTypes, which also serves for colours that have no type
     TimedWork pouring;
 };
-ENUM(KTCStoresIcecreamMachine::CreamColor, BLUE, RED, ORANGE, PURPLE, GREEN, YELLOW, RAINBOW, NONE)
 DESCRIBE(KTCStoresIcecreamMachine::IceCreamType, icecreamColor, sprites);
 DESCRIBE(KTCStoresIcecreamMachine, icecreamTypes, coneSocket, liquidAnim, machineOn, machineOff, blueOn, blueOff,
          yellowOn, yellowOff, redOn, redOff, liquidSprites, blueClick, yellowClick, redClick, currentColor, blue,
