@@ -78,7 +78,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
 
     bool StandsReady(const Player& player) const {
         if (!player.person || !PointOf(player.tool, "middle")) return false;
-        float left = 225.66f, right = 233.9f;
+        float left = 225.66f, right = 233.9f;  // in the world, for towns of one large scene
         if (auto strip = Get<Collider2D>()) {
             left = strip->GetBounds().Min().x;
             right = strip->GetBounds().Max().x;

@@ -150,7 +150,7 @@ Routine KTCSchoolGamesManager::SwitchGame() {
 }
 
 void KTCSchoolGamesManager::ArrangeCourt() {
-    static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f};
+    static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f};  // local heights, by game
     auto raise = [](GameObject* part, float height) {
         if (part) part->transform->SetLocalPosition({part->transform->LocalPosition().x, height, 0});
     };
