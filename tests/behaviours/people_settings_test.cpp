@@ -25,7 +25,7 @@ TEST_F(PeopleSettings, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     EXPECT_EQ(made->socketData.outfit->FirstChild()->GetName(), "Hoodie");
 }
 
-TEST_F(PeopleSettings, PeopleInTheBuildersSceneAreChangedAndNewOnesLookLikeTheTemplate) {
+TEST_F(PeopleSettings, NewPeopleLookLikeTheTemplate) {
     isSecondDay = false;
     Open(R"({"name": "Builder", "KTBuilderUI": {
                 "selectedCharacterPosition": "Place", "characterTemplate": "template:people/Woman",
