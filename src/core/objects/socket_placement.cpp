@@ -1,7 +1,7 @@
 #include "core/objects/draggable.h"
-#include "core/objects/free_place.h"
 #include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
+#include "core/objects/visible_place.h"
 #include "engine/scene/frame.h"
 
 // ---- free space
