@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <regex>
 #include <set>
 
@@ -46,6 +47,24 @@ TEST(House, ArrowsPointDown) {
         }
     }
     EXPECT_GT(included, 500) << "the sources weren't found";
+}
+
+// Some headers say that they are only for the files of their folder.
+TEST(House, InnerHeadersStayInTheirFolder) {
+    fs::path sources = SourceFolder() / "src";
+    std::map<std::string, std::string> files;
+    for (auto& file : fs::recursive_directory_iterator(sources))
+        if (file.is_regular_file())
+            files[file.path().lexically_relative(sources).generic_string()] = ReadFile(file.path());
+    int inner = 0;
+    for (auto& [header, text] : files) {
+        if (text.find("or the files of this folder.") == text.npos) continue;
+        ++inner;
+        for (auto& [path, user] : files)
+            if (fs::path(path).parent_path() != fs::path(header).parent_path())
+                EXPECT_EQ(user.find("#include \"" + header), user.npos) << path << " includes " << header;
+    }
+    EXPECT_GT(inner, 5);
 }
 
 // A looping fade that was stopped half-way begins from there the next time: after some stops the light stays dark.

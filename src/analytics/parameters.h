@@ -3,6 +3,4 @@
 
 // The kinds of things that reports tell apart.
 enum class PetsParameters { Pets, Outfits, Glasses, Hats, Necklaces };
-ENUM(PetsParameters, Pets, Outfits, Glasses, Hats, Necklaces)
 enum class WearablesParameters { Cloth, Shoes, Wig, Necklace, Gloves };
-ENUM(WearablesParameters, Cloth, Shoes, Wig, Necklace, Gloves)

@@ -112,7 +112,6 @@ enum class CharactersParameters {
     KidFemales,
     Babies
 };
-ENUM(CharactersParameters, AdultMales, AdultFemales, TeenagerMales, TeenagerFemales, KidMales, KidFemales, Babies)
 
 class FB_Character_Event : public CarriedFigureReporter {
     COMPONENT(FB_Character_Event, CarriedFigureReporter)

@@ -13,9 +13,7 @@ namespace {
 constexpr auto kTable = "a row in the Reports of a room does the same";
 
 enum class RoomsEvents { room, room_sessions };
-ENUM(RoomsEvents, room, room_sessions)
 enum class HUDParameters { MainScreen, InGameScreen };
-ENUM(HUDParameters, MainScreen, InGameScreen)
 
 // ---- things in rooms
 

@@ -1,12 +1,18 @@
 #include "core/script.h"
 
+DESCRIBE(Alias, name).NotSaved();
+
 bool NameContains(const Object* thing, std::string_view part, Letters letters) {
     auto areEqual = [&](char a, char b) {
         return a == b || (letters == Letters::AnyCase && std::tolower(uint8_t(a)) == std::tolower(uint8_t(b)));
     };
-    if (!thing) return false;
-    auto& name = thing->GetName();
-    return std::search(name.begin(), name.end(), part.begin(), part.end(), areEqual) != name.end();
+    auto isIn = [&](const std::string& name) {
+        return std::search(name.begin(), name.end(), part.begin(), part.end(), areEqual) != name.end();
+    };
+    if (!thing || isIn(thing->GetName())) return thing;
+    auto* component = As<const Component>(thing);
+    auto alias = GetFrom<Alias>(component ? component->gameObject : As<const GameObject>(thing));
+    return alias && isIn(alias->name);
 }
 
 void ShowOnly(const List<Ref<GameObject>>& looks, int number) {

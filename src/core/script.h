@@ -6,7 +6,13 @@
 #include "core/objects/response.h"
 #include "engine/scene/frame.h"
 
-// Scripts recognise the things of content by a part of their name: NameContains(draggable, "teapot").
+// Another name of a thing, by which scripts know it. Content writes it as "alias".
+class Alias : public Component {
+    COMPONENT(Alias, Component)
+    std::string name;
+};
+
+// Scripts recognise the things of content by a part of their name or alias: NameContains(draggable, "teapot").
 enum class Letters { Exact, AnyCase };
 bool NameContains(const Object* thing, std::string_view part, Letters letters = Letters::Exact);
 

@@ -66,5 +66,3 @@ class AssetContentManager : public KTBehaviour {
 
     RoutineHandle downloading;
 };
-ENUM(AssetContentManager::PathType, InternalScenes, InternalBundles, NextToApp, InAppData)
-ENUM(AssetContentManager::DownloadMessage, OK, NoInternet, MissingFile, AlreadyDownloading, AlreadyExists, TimedOut)

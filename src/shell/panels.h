@@ -37,7 +37,6 @@ class UIClickable : public UIObject, public IPointerHandler {
   private:
     bool isClickable = true, isForgotten = false;
 };
-ENUM(UIClickable::Type, BigBanner, Icon, Button, SmallBanner, Answer, Ok)
 
 class UITextButton : public UIClickable {
     COMPONENT(UITextButton, UIClickable)
@@ -53,7 +52,6 @@ class UIScreen : public Component {
     virtual void Show();
     virtual void Hide();
 };
-ENUM(UIScreen::Type, None, ParentalControl)
 
 class UIPopup : public Component {
     COMPONENT(UIPopup, Component)

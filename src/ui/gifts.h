@@ -30,7 +30,6 @@ class KTGiftItem : public KTBehaviour {
 
     Ref<Transform> originalParent;
 };
-ENUM(KTGiftItem::GiftType, FlyToPositon, Draggable, Nothing)
 
 // Knows which gifts the player can still win.
 class KTGiftsManager : public ManagerSingleton<KTGiftsManager> {

@@ -46,5 +46,3 @@ class KTInterfaceButton : public KTBehaviour, public IPointerHandler {
     static inline std::map<ButtonType, Event<KTInterfaceButton*>> clicks;
     int pointerId = -1;
 };
-ENUM(KTInterfaceButton::ButtonType, Home, Characters, Settings, Reset, Gift, Orvella, Map)
-ENUM(KTInterfaceButton::HideMoment, None, HideInMain, HideInGame)

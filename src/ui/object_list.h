@@ -85,6 +85,3 @@ class KTEScrollableObjectList : public KTBehaviour {
     float timer = 0;
     bool inited = false;
 };
-ENUM(KTEScrollableObjectList::enumTemplateUsage, None, Sequential, Random)
-ENUM(KTEScrollableObjectList::enumSlideType, None, Horizontal, Vertical, HorizontalLerp, VerticalLerp)
-ENUM(KTEScrollableObjectList::emumEffectType, None, Scale)

@@ -134,7 +134,7 @@ const PlayedWith kPlayedWith[] = {
      {"Things/Floor/Ticklish baby", "Things/Nail octopus/Guest"},
      {"Things/Nail octopus/Table/Pink polish", "Things/Nail octopus/Polish place"}},
     {"Family bedroom", "swing", {"Things/Floor/Mum", "Things/Hanging chair/Basket/Seat"}},
-    {"Stage door", "record_player", {"Things/Floor/Party record in blue 216", "Things/Record player/Turntable"}},
+    {"Stage door", "record_player", {"Things/Floor/Party record", "Things/Record player/Turntable"}},
     {"Bathroom", "instruments", {"Things/Floor/Thermometer", "Things/Floor/Schoolgirl/Pictures/Mouth"}},
     {"Fire gym",
      "drinks",

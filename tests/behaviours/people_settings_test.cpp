@@ -30,7 +30,7 @@ TEST_F(PeopleSettings, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     EXPECT_EQ(inTown->visualData.hairSprite->GetName(), "characters/hair/curls") << "the model has gone";
 }
 
-TEST_F(PeopleSettings, PeopleInTheBuildersSceneAreChangedAndNewOnesLookLikeTheTemplate) {
+TEST_F(PeopleSettings, NewPeopleLookLikeTheTemplate) {
     isSecondDay = false;
     Open(R"({"name": "Builder", "KTBuilderUI": {
                 "selectedCharacterPosition": "Place", "characterTemplate": "template:people/Woman",

@@ -434,7 +434,7 @@ TEST_F(AmusementTest, AGameOnOneObjectKeepsItsBestApartFromItsTickets) {
     }
 }
 
-TEST_F(AmusementTest, AnEffectGoesWithItsLastParticleAndNotBeforeItsFirst) {
+TEST_F(AmusementTest, AnEffectGoesWithItsLastParticle) {
     Open(R"({"name": "Chimney", "at": [0, 1.5], "children": [
                 {"name": "Smoke", "active": false, "KTCVimble1DestroyDeadPS": {}, "ParticleSystem": {
                     "sprite": "effects/sparkle", "loop": false, "duration": 0.5, "rate": 8, "startLifetime": 0.5}}]})");

@@ -195,7 +195,7 @@ TEST_F(BakeryTest, NobodyBakesForNothing) {
     EXPECT_FALSE(IsThere(machine + "/Batter hint")) << "it asks for more";
 }
 
-TEST_F(BakeryTest, ACakeWaitsBehindItsDoorWhenTheTownWasClosedMeanwhile) {
+TEST_F(BakeryTest, ACakeWaitsBehindItsDoorAfterARestart) {
     Open("Cake kitchen");
     OpenMachine();
     Bake(0, 0);

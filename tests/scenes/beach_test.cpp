@@ -348,7 +348,7 @@ TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
     EXPECT_TRUE(IsThere("Things/Floor/Yellow surfboard")) << "without a rider it can be taken out";
 }
 
-TEST_F(BeachTest, ABoardRidesAtTheHeightWhereItFloatsWhereverItsMiddleIs) {
+TEST_F(BeachTest, ABoardRidesAtTheHeightWhereItFloats) {
     Open(R"({"use": "beach/Sea", "at": [0, 3], "order": 0},
             {"use": "beach/Surfboard", "at": [-6, 3], "BoxCollider2D": [{"offset": [0, -1.8]}, {"offset": [0, -2]}],
              "below": {"Pictures": {"at": [0, -2]}, "Top": {"at": [0, -1.6]}}},
@@ -666,7 +666,7 @@ TEST_F(BeachTest, ARacketIsFishedOutOfTheSeaBehindTheShower) {
     }
 }
 
-TEST_F(BeachTest, WhatFallsIntoTheSeaBehindACraneOrAHighHeapDriftsBesideIt) {
+TEST_F(BeachTest, FallenThingsDriftBesideACraneOrHeap) {
     using Names = std::array<std::string, 3>;
     for (auto& [room, cover, thing] : {Names{"Pier", "Things/Crane", "Things/Floor/Swimming ring"},
                                        Names{"Beach", "Things/Treasure/Left heap/1", "Things/Floor/Paper ball"}}) {

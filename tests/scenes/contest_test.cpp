@@ -127,7 +127,7 @@ TEST_F(ContestTest, EveryWinnerIsCrowned) {
     }
 }
 
-TEST_F(ContestTest, NobodyIsTakenAwayInTheMiddleAndWithoutThreeItIsOver) {
+TEST_F(ContestTest, AContestKeepsItsPeopleAndNeedsThree) {
     Open("Contest stage", {"Beauty street", "Prop room"});
     StepUp();
     Wait(7);
@@ -385,8 +385,7 @@ TEST_F(ContestTest, APosterIsPrintedAndHung) {
     Wait(1);
     auto poster = [] {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
-            if (thing->GetName().starts_with("poster_beauty_contest") && thing->gameObject->ActiveInHierarchy())
-                return thing;
+            if (thing->GetName().starts_with("Contest poster") && thing->gameObject->ActiveInHierarchy()) return thing;
         }
         return static_cast<KTDraggableObject*>(nullptr);
     };
@@ -561,7 +560,7 @@ TEST_F(ContestTest, AThingInASocketIsTouchedWhereItIsSeen) {
     EXPECT_LT(width(), 2);
 }
 
-TEST_F(ContestTest, WithASingleCrownAndNoLightsThereIsStillAContestAndARest) {
+TEST_F(ContestTest, WorksWithOneCrownAndNoLights) {
     Open(R"({"name": "Contest", "KTIdentifier": {}, "at": [0, 1], "KTCBeautyContestStageContestManager": {
                 "playButton1": "Play", "scoreCalculateTime": 0.5, "characterCooldownTime": 12, "scoreCanvas": "Boards",
                 "stageLeft": {"stageGameObject": "Left/Platform", "bottomPosition": "Left/Low",

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/play/disc.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/basics/user_interface.h"
 #include "heard.h"
@@ -40,7 +41,7 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     LetTheMoonDown(stage);
     for (auto& [dancer, place] : looks) EXPECT_TRUE(IsThere(podium + "/" + place + "/" + dancer)) << dancer;
 
-    Put("Things/Floor/Waltz in red 215", stage + "Player/Turntable");
+    Put("Things/Floor/Waltz record", stage + "Player/Turntable");
     EXPECT_TRUE(IsThere(stage + "Party/Pink"));
     EXPECT_TRUE(IsThere(stage + "Party/Ball"));
     OpenAgain();
@@ -58,7 +59,7 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     Touch(stage + "Lever");
     Wait(1.5f);
     EXPECT_FALSE(IsThere(stage + "Party/Ball")) << "the record has fallen out";
-    Put("Things/Floor/Samba in blue 216", OnFloor(3));
+    Put("Things/Floor/Samba record", OnFloor(3));
     Touch(stage + "Lever");
     Wait(11);
     Put(podium + "/Left/Disco dancer", stage + "Behind/Moon/Behind the table");
@@ -275,8 +276,7 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     Open("Fashion show");
     std::string deck = "Things/Deck/";
     auto light = [] { return At<SpriteRenderer>("Things/Stage lights/Middle")->GetColor(); };
-    for (auto& [record, button] :
-         {std::pair("Show waltz in green 214", "Green"), std::pair("Show samba in blue 216", "Blue")}) {
+    for (auto& [record, button] : {std::pair("Show waltz", "Green"), std::pair("Show samba", "Blue")}) {
         Put("Things/Floor/" + std::string(record), deck + "Turntable");
         EXPECT_FALSE(At<SpriteRenderer>(deck + "Buttons/" + button)->Enabled()) << record;
         auto before = Place(deck + "First slider").x;
@@ -286,7 +286,7 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     auto played = At(deck + "Turntable")->Within<KTDraggableObject>()->Sprites()->MainSprite();
     EXPECT_LT(played->GetBounds().Min().y, At<SpriteRenderer>("Things/Deck")->GetBounds().Max().y)
         << "it stands on the deck";
-    Put(deck + "Turntable/Show samba in blue 216", OnFloor(-8.6f));
+    Put(deck + "Turntable/Show samba", OnFloor(-8.6f));
     Color blue = light();
     Touch(deck + "Press red");
     EXPECT_GT(light().r, blue.r);
@@ -306,15 +306,19 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     EXPECT_GT(light().r, blue.r);
 }
 
-TEST_F(DanceTest, OneTableKnowsRecordsByTheirNumberAndTheOtherByTheirColour) {
+TEST_F(DanceTest, RecordsWithoutALightAreKnownByNumberOrColour) {
+    auto rename = [](const std::string& record, const char* name) {
+        At<MusicDisc>(record)->light = MusicDisc::Light::None;
+        At(record)->name = name;
+    };
     Open("Dance hall");
-    At("Things/Floor/Waltz in red 215")->name = "Red 214 or 215";
+    rename("Things/Floor/Waltz record", "Red 214 or 215");
     Put("Things/Floor/Red 214 or 215", "Things/Disc jockey's stage/Player/Turntable");
     EXPECT_TRUE(IsThere("Things/Disc jockey's stage/Party/Green"));
     EXPECT_FALSE(IsThere("Things/Disc jockey's stage/Party/Pink"));
 
     Open("Fashion show");
-    At("Things/Floor/Show samba in blue 216")->name = "Show samba in blue 215";
+    rename("Things/Floor/Show samba", "Show samba in blue 215");
     Put("Things/Floor/Show samba in blue 215", "Things/Deck/Turntable");
     EXPECT_FALSE(At<SpriteRenderer>("Things/Deck/Buttons/Blue")->Enabled()) << "it is pressed";
 }
@@ -367,7 +371,7 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
     };
     auto panels = colors();
     EXPECT_NE(panels[1], panels[2]) << "each has its own from the start";
-    Put("Things/Floor/Show disco in red 215", "Things/Deck/Turntable");
+    Put("Things/Floor/Show disco", "Things/Deck/Turntable");
     Touch("Things/Deck/Press blue");
     Touch("Things/Catwalk");
     Touch("Things/Entrance/Bulbs");
@@ -387,7 +391,7 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     std::string boombox = "Stage door/Things/Costume trunk/Boombox/",
                 girl = "Stage door/Things/Van/Middle seat/Smallest acrobat";
     Touch(boombox + "Play");
-    Put("Things/Floor/Party record in blue 216",
+    Put("Things/Floor/Party record",
         Vector2(At<KTECharacterController>(girl)->socketData.leftHand->Collider()->GetBounds().center));
     ASSERT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count());
     GoTo("Dance school", 7);
@@ -453,7 +457,7 @@ TEST_F(DanceTest, WhatContentLeavesOutIsNotMissed) {
     }
 }
 
-TEST_F(DanceTest, DoorsAndArrowsThatContentSwitchedOffWorkAfterTheFirstMove) {
+TEST_F(DanceTest, SwitchedOffDoorsWorkAfterTheFirstMove) {
     Open(R"({"use": "dance/MirrorDoors", "name": "Doors", "at": [-5, 0.6],
              "below": {"Right": {"BoxCollider2D": {"enabled": false}}}},
             {"use": "dance/Closet", "at": [4, 0.6], "below": {"On": {"BoxCollider2D": {"enabled": false}}}})");

@@ -212,20 +212,20 @@ TEST_F(DaycareTest, ASlideNeedsNoWayOfItsOwn) {
 TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     Open("Daycare slides");
     std::string perch = "Things/Perch/";
-    Put(perch + "Gap/BridgeGreenSlide", Floor(-1));
+    Put(perch + "Gap/Green slide", Floor(-1));
     Put("Things/Floor/Ladder climber", Place(perch + "Platform"));
     EXPECT_EQ(At<KTSocket>(perch + "Platform")->Count(), 0);
     Put(PathOf("Ladder climber"), Floor(3));
-    Put("Things/Floor/BridgeLather", perch + "Gap");
+    Put("Things/Floor/Ladder", perch + "Gap");
     OpenAgain();
-    EXPECT_NEAR(At<KTDraggableObject>(perch + "Gap/BridgeLather")->LocalRotation(), 316.8f, 0.1f);
+    EXPECT_NEAR(At<KTDraggableObject>(perch + "Gap/Ladder")->LocalRotation(), 316.8f, 0.1f);
     Put("Things/Floor/Tube explorer", perch + "Platform");
     // she has climbed down
     WaitUntil([&] { return Place(PathOf("Tube explorer")).x < Place(perch + "Platform").x - 2; }, 4);
-    Put("Things/Floor/BridgeLogLather", perch + "Gap");
-    EXPECT_TRUE(IsThere(perch + "Gap/BridgeLogLather")) << "in place of the other one";
+    Put("Things/Floor/Log ladder", perch + "Gap");
+    EXPECT_TRUE(IsThere(perch + "Gap/Log ladder")) << "in place of the other one";
     Wait(1);
-    EXPECT_LT(Place(PathOf("BridgeLather")).y, Place(perch + "Gap").y - 1) << "which lies before it, out of its way";
+    EXPECT_LT(Place(PathOf("Ladder")).y, Place(perch + "Gap").y - 1) << "which lies before it, out of its way";
     EXPECT_TRUE(At<KTSocket>(perch + "Platform")->Collider()->Enabled());
 }
 
@@ -296,7 +296,7 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     std::string patch = "Things/Rabbit patch/", rabbit = patch + "Rabbit", dish = patch + "Dish";
     Touch(patch + "Grass");
     EXPECT_TRUE(PictureOf(rabbit).starts_with("daycare/rabbit"));
-    Put("Things/Floor/food_001 turnip", dish);  // while the rabbit is out
+    Put("Things/Floor/Turnip", dish);  // while the rabbit is out
     std::set<std::string> seen;
     for (int frame = 0; frame < 150; ++frame) {
         Frame::Advance();
@@ -306,16 +306,16 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
     EXPECT_EQ(PictureOf(rabbit), "");
 
-    Take("Things/Floor/food_002 carrot");
+    Take("Things/Floor/Carrot");
     CarryTo(dish);
     Release();
     Frame::Advance(3);
-    EXPECT_FLOAT_EQ(At(dish + "/food_002 carrot")->transform->LocalScale().x, 0.5f) << "it can't wait";
+    EXPECT_FLOAT_EQ(At(dish + "/Carrot")->transform->LocalScale().x, 0.5f) << "it can't wait";
     OpenAgain();  // before the rabbit could eat
     Wait(4);
     EXPECT_EQ(PictureOf(rabbit), "");
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
-    Put("Things/Floor/food_002 second carrot", patch + "Grass");
+    Put("Things/Floor/Second carrot", patch + "Grass");
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 1) << "it lies where the rabbit peeped out";
 }
 

@@ -319,7 +319,7 @@ TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
 
 TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
     OpenFarm("Bee garden");
-    auto axe = At("Things/Floor/Axe_1");
+    auto axe = At("Things/Floor/Axe");
     Put(axe->Path(), "Things/Block/Swing");
     Wait(2.5f);
     auto logs = [] {
@@ -328,8 +328,8 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
         return std::ranges::count_if(things, isSmall);
     };
     EXPECT_EQ(logs(), 3);
-    Put("Things/Floor/Log_big 2", "Things/Block/Top");  // while the first log still grows back
-    EXPECT_FALSE(At<KTDraggableObject>("Log_big 1")->Sprites()->Active()) << "its shadow lies on the grass";
+    Put("Things/Floor/Second big log", "Things/Block/Top");  // while the first log still grows back
+    EXPECT_FALSE(At<KTDraggableObject>("Big log")->Sprites()->Active()) << "its shadow lies on the grass";
     Put(axe->Path(), "Things/Block/Swing");
     WaitUntil([&] { return logs() == 6; }, 2.5f);
 }
@@ -474,7 +474,7 @@ TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {
     EXPECT_FALSE(scrubs());
 }
 
-TEST_F(FarmTest, HandsAreFreeInTheMenuStripAlsoForWhoSitsInTheOuthouse) {
+TEST_F(FarmTest, HandsAreFreeInTheMenuStrip) {
     OpenFarm("Bee garden");
     std::string seat = "Things/Outhouse/Seat/Place";
     Put("Things/Floor/Beekeeper", seat);

@@ -105,7 +105,7 @@ TEST_F(Gadgets, SnowballsFallUntilTheMachineIsEmpty) {
     EXPECT_TRUE(IsThere("Things/Snow machine/Face/Snore"));
 }
 
-TEST_F(Gadgets, TheRobotReachesForItsBatteryAndTheBirdFollowsItsWorm) {
+TEST_F(Gadgets, ToysFollowTheirBatteryAndTheirWorm) {
     auto claw = At("Robot/Arm/Claw")->transform;
     auto tip = [&] { return Vector2(claw->TransformPoint({1.95f, 0, 0})); };
     auto middle = At("Things/Floor/Battery/Middle")->transform;

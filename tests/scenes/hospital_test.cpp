@@ -67,7 +67,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Within<KTELegCast>()) << "it has to stay on for weeks";
 }
 
-TEST_F(HospitalTest, SlippersMakeWayForPlasterAlsoWhileThePatientIsOutOfSight) {
+TEST_F(HospitalTest, SlippersMakeWayForPlaster) {
     Open("Bone room");
     std::string table = "Things/X-ray/Table/", patient = table + "Mattress/Leg patient";
     auto slippers = At<KTDraggableObject>(patient + "/Pictures/Shoes/Slippers");

@@ -23,7 +23,7 @@ TEST_F(HotelPool, ChildrenAndRingsFloatInThePool) {
     EXPECT_EQ(At<KTSocket>("Pool/Shallow")->Count() + At<KTSocket>("Pool/Deep")->Count(), 3);
 }
 
-TEST_F(HotelPool, ToysThatFallIntoThePoolAtOnePlaceFloatBesideEachOther) {
+TEST_F(HotelPool, FallenToysFloatBesideEachOther) {
     Open(R"({"use": "hotel/Pool", "at": [0, 2]}, {"use": "Ball", "name": "1", "at": [-8, 0.6]},
             {"use": "Ball", "name": "2", "at": [-9, 0.6]}, {"use": "Ball", "name": "3", "at": [-10, 0.6]})");
     std::set<float> places;
@@ -86,7 +86,7 @@ TEST_F(HotelPool, TheBoardThrowsAnythingIntoTheWater) {
     }
 }
 
-TEST_F(HotelPool, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
+TEST_F(HotelPool, AJumperStaysWhileAnotherAppIsUsed) {
     Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
     std::string boy = "Brave diver", ground = "Things/Floor/", pool = "Things/Pool/Deep/";
     auto interrupt = [](float seconds) {

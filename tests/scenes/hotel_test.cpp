@@ -535,7 +535,7 @@ TEST_F(HotelTest, ABedThatIsSwitchedOffIsEmpty) {
     EXPECT_FALSE(FindThing("Sleeper")->CurrentSocketParent());
 }
 
-TEST_F(HotelTest, ATelevisionThatShowsAFilmInContentBeginsSwitchedOff) {
+TEST_F(HotelTest, ATelevisionBeginsSwitchedOff) {
     Open(
         R"({"use": "Touch", "name": "Television", "at": [0, 3], "picture": "toys/drum", "KTCTv": {"channelOne": "Film"},
              "children": [{"name": "Film", "picture": "toys/ball", "Animator": {}}]})");

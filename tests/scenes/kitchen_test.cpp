@@ -84,7 +84,7 @@ TEST_F(EggTest, AllGrowBackInTheirBox) {
     for (auto& [egg, x] : eggs) EXPECT_NEAR(egg->WorldPosition().x, x, 0.01f);
 }
 
-TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
+TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlate) {
     Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "family/Stove", "name": "Other stove", "at": [-8, 3]},
             {"use": "kitchen/FryingPan", "at": [-4, 1]},
             {"use": "apartment/Pan", "at": [-2, 1]}, {"use": "people/Boy", "name": "Eater", "at": [2, 1]},
@@ -211,7 +211,7 @@ TEST_F(MuffinTest, IsBakedWithWhatTheFridgeHolds) {
     std::string fridge = "Things/Fridge", cup = "Muffin cup", oven = "Things/Muffin oven";
     Touch(fridge);
     Put(fridge + "/On/Middle/Egg", cup + "/Inside");
-    Put("Things/Floor/Flour_Orange", cup + "/Inside");
+    Put("Things/Floor/Orange flour", cup + "/Inside");
     Take(fridge + "/On/Upper/Milk");
     CarryTo(cup + "/Inside");
     Wait(1.5f);
@@ -246,7 +246,7 @@ TEST_F(FridgeTest, WhoeverIsShutInStandsThereAfterARestart) {
     EXPECT_TRUE(IsThere(board + "/Friend"));
 }
 
-TEST_F(FridgeTest, WhatWasEatenGrowsBackBehindItsDoorThatNobodyOpenedToday) {
+TEST_F(FridgeTest, FoodGrowsBackBehindAShutDoor) {
     Open(R"({"use": "Fridge", "at": [0, 2.2]})");
     std::string milk = "Fridge/On/Upper/Milk";
     Touch("Fridge");

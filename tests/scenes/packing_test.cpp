@@ -98,7 +98,7 @@ TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
     }
 }
 
-TEST_F(Packing, AGiftBoxGivesBackWhatItHidesAlsoWhenItIsInterrupted) {
+TEST_F(Packing, AnInterruptedGiftBoxLosesNothing) {
     Touch(knob);
     Wait(1.5f);
     OpenAgain();

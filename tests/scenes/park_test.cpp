@@ -352,7 +352,7 @@ TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
     EXPECT_LT(Distance(Place(PathOf("Plane")), home), 0.3f);
 }
 
-TEST_F(Park, WhatRunsByItselfStopsAtTheEndAndIsAtRestAfterARestart) {
+TEST_F(Park, WhatRunsByItselfStopsAtTheEnd) {
     for (std::string toy : {"Toy car", "Chariot"}) {
         Put(floor_ + toy, Vector2(-3, 0.7f));
         float from = Place(floor_ + toy).x;

@@ -181,7 +181,7 @@ TEST_F(Sky, AnAircraftRaisesItsNoseAlsoIfItTakesOffToTheLeft) {
     EXPECT_LT(steepest, -0.1f);
 }
 
-TEST_F(Sky, TheTowerShowsCloudsInFlightAndTheGroundAgainAfterALanding) {
+TEST_F(Sky, TheTowerShowsCloudsOnlyInFlight) {
     Open(R"({"name": "Window", "at": [0, 3],
              "KTCAirportControlRoomPlaneManager": {
                 "otherPlanes": "Other", "clouds": "Clouds", "airplane": "Plane", "landLight": "Land", "flyLight": "Fly",

@@ -89,7 +89,7 @@ TEST_F(StoresTest, AColourWithoutScoopsPoursThoseOfTheLastOne) {
     EXPECT_EQ(cone->foodGameObjects[5]->Get<SpriteRenderer>()->GetSprite()->GetName(), "stores/scoop_top");
 }
 
-TEST_F(StoresTest, BeforeAButtonIsPressedTheColourOfTheContentIsPoured) {
+TEST_F(StoresTest, TheFirstColourIsThatOfTheContent) {
     Open(R"({"use": "stores/IceMachine", "at": [0, 2], "below": {
         "Lever": {"KTCStoresIcecreamMachine": {"currentColor": "RED"}},
         "Cone place": {"children": [{"use": "stores/Cone", "name": "Cone"}]}}})");
@@ -116,7 +116,7 @@ TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
     }
 }
 
-TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
+TEST_F(StoresTest, CottonCandyIsSpunAndItsSticksComeBack) {
     Open("Sweet store");
     std::string sheep = "Things/Cotton candy sheep", seller = "Things/Floor/Candy seller",
                 hand = seller + "/Pictures/Right hand";

@@ -182,7 +182,7 @@ TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
     }
 }
 
-TEST_F(Tools, OnARainyDayEachVisitToTheMeadowDecidesWhetherItRainsThere) {
+TEST_F(Tools, EachVisitDecidesWhetherItRains) {
     auto weather = At<KTEWeather>("Allotment/Weather");
     weather->Rain();
     weather->chance = 0;

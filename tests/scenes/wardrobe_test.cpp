@@ -126,7 +126,7 @@ TEST_F(Wardrobe, ShoesComeBackBelowTheGownThatWasThrownAwayWithThem) {
 }
 
 // A thing that falls behind people would be lost.
-TEST_F(Wardrobe, WhatIsLetGoBeforeAFaceFallsBeforeWhoeverWearsSomethingThere) {
+TEST_F(Wardrobe, ABrushFallsBeforeAFaceWithGlasses) {
     Open("Wardrobe");
     Put("Things/Small things/Surface/Glasses", On("Glasses"));
     Put("Things/Floor/Brush", On("Glasses"));
@@ -238,7 +238,7 @@ TEST_F(Wardrobe, ShoesLeaveTheFaceAlone) {
     }
 }
 
-TEST_F(Wardrobe, ACastThatIsHeldOverFeetWhenTheAppIsLeftLetsShoesBeChanged) {
+TEST_F(Wardrobe, ACastSavedOverFeetLetsShoesBeChanged) {
     Open("Wardrobe");
     Put("Things/Shoe shelf/Middle/Sneakers", On("Shoes"));
     Take("Things/Floor/LegCast");

@@ -106,7 +106,7 @@ void WeddingDay::CutTheCake() {
 }
 
 void WeddingDay::Dance() {
-    Put(kParty + "Floor/123_others_disk_yellow", kParty + "Disco/Desk/Player");
+    Put(kParty + "Floor/Yellow disc", kParty + "Disco/Desk/Player");
     EXPECT_TRUE(IsThere(kParty + "Disco/Glow"));
     EXPECT_TRUE(At<KTRoom>("Party floor")->Mute());
     OpenAgain();
@@ -118,16 +118,16 @@ void WeddingDay::Dance() {
     }
     EXPECT_GT(flashes, 15);
     EXPECT_LT(flashes, 45);
-    Put(kParty + "Disco/Desk/Player/123_others_disk_yellow", Place("Party floor") + Vector2(-1, 0.5f));
+    Put(kParty + "Disco/Desk/Player/Yellow disc", Place("Party floor") + Vector2(-1, 0.5f));
     EXPECT_FALSE(IsThere(kParty + "Disco/Glow") || IsThere(kParty + "Disco/Beams"));
     EXPECT_FALSE(At<KTRoom>("Party floor")->Mute());
 }
 
 TEST_F(WeddingTest, TheSongDoesNotDependOnTheColourOfTheDisc) {
     Begin("Party floor");
-    At("Things/Floor/123_others_disk_yellow")->name = "125_others_disk_yellow";
+    At<Alias>("Things/Floor/Yellow disc")->name = "125_others_disk_yellow";
     Put("Things/Floor/Best man", "Things/Small stage/Singer");
-    Put("Things/Floor/125_others_disk_yellow", "Things/Disco/Desk/Player");
+    Put("Things/Floor/Yellow disc", "Things/Disco/Desk/Player");
     EXPECT_TRUE(IsHeard("wedding/song_3_man"));
 }
 
@@ -168,7 +168,7 @@ TEST_F(WeddingTest, AnElevatorMayStandAlone) {
     }
 }
 
-TEST_F(WeddingTest, NobodyHangsInTheElevatorWhoWasFallingWhenTheTownWasClosed) {
+TEST_F(WeddingTest, NobodyHangsInTheElevatorAfterARestart) {
     Begin("Wedding hall");
     std::string cabin = "Things/" + kLift;
     Touch("Things/Elevator/Door");

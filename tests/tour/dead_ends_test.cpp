@@ -6,6 +6,7 @@
 
 #include "core/objects/hovering.h"
 #include "core/objects/sensitive_targets.h"
+#include "core/script.h"
 #include "engine/scene/content.h"
 #include "setting.h"
 #include "visit.h"
@@ -111,6 +112,7 @@ void TourOfDeadEnds::ExpectCounterpartsOfTags(const std::string& sources) {
 void TourOfDeadEnds::ExpectThingsWithTheNamesIn(const std::string& sources) {
     std::set<std::string> names;
     for (auto* part : All<Transform>()) names.insert(part->GetName());
+    for (auto* alias : All<Alias>()) names.insert(alias->name);
     for (auto* picture : All<SpriteRenderer>())
         if (picture->GetSprite()) names.insert(picture->GetSprite()->GetName());
     // Names that code gives, or that no thing in this town has yet.

@@ -96,7 +96,7 @@ void ExpectRoomForFingers(const std::string& when) {
 }
 
 // At the start nothing stands in front of a door, and no button is behind a door or too small for a finger.
-TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindItOrTooSmall) {
+TEST_F(Tour, DoorsAndButtonsCanBeTouched) {
     constexpr float kMost = 0.2f;  // share of the door; pictures have empty corners
     constexpr float kBackdrop = 6;
     auto overlap = [](const Bounds& a, const Bounds& b) {
@@ -176,7 +176,7 @@ TEST_F(TourOfPlaces, HaveThingsWithTheSameNumbersEveryTime) {
     }
 }
 
-TEST_F(TourOfPlaces, HaveTheirPictureInTheMiddleOfASignAlsoAfterRestarts) {
+TEST_F(TourOfPlaces, HaveTheirPictureInTheMiddleOfASign) {
     OpenRooms({"Fire yard", "Fire garage"});
     for (int restarts = 0; restarts < 2; ++restarts) OpenAgain();
     int signs = 0;

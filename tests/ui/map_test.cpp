@@ -220,7 +220,7 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     EXPECT_FALSE(IsThere(engine + "Siren/Blue") || IsThere(engine + "Siren/Orange")) << "nobody could end it";
 }
 
-TEST_F(MapTest, ALockerThatWasLeftOpenIsStillOpenAndClosesForTheDrive) {
+TEST_F(MapTest, AnOpenLockerClosesForTheDrive) {
     Leave();
     std::string engine = "GPS/Things/Fire engine", locker = engine + "/Locker";
     At<GPSMapCar>(engine)->ShowCar();

@@ -24,13 +24,13 @@ namespace fs = std::filesystem;
 
 constexpr auto kTown = "toy.town", kFarm = "toy.farm";
 
-// The app of this process.
+// An app, as a child plays in it. Each process opens one.
 struct Town : Visit {
     void TestBody() override {}
     using Tour::Middle;
-    using Visit::IsThere, Visit::Middle, Visit::Touch, Visit::Wait;
+    using Visit::IsThere, Visit::Middle, Visit::Wait;
 
-    void Open(const char* app, const std::vector<std::string>& others = {"GPS"}) {
+    explicit Town(const char* app, const std::vector<std::string>& others = {"GPS"}) {
         Apps::thisApp = app;
         isSecondDay = false;  // the tests play for several days anyway
         Folders::SetBase(Sibling::Folder());
@@ -91,17 +91,7 @@ struct Town : Visit {
     }
 };
 
-Town& Here() {
-    static auto* town = new Town;
-    return *town;
-}
-
-void OpenTown() { Here().Open(kTown); }
-void OpenFarm() { Here().Open(kFarm); }
-void Drive() {
-    OpenTown();
-    Here().DriveTo("Toy farm");
-}
+void Drive() { Town(kTown).DriveTo("Toy farm"); }
 
 struct TripTest : testing::Test {
     fs::path folder = Folders::Data() / "family";
@@ -117,14 +107,11 @@ struct TripTest : testing::Test {
     // Both towns were played before. Father and son sit in the first town's car.
     void SetUp() override {
         for (auto* app : {kTown, kFarm}) Install(folder, app);
+        Sibling(folder).Run([] { Town(kFarm).Close(); });
         Sibling(folder).Run([] {
-            OpenFarm();
-            Here().Close();
-        });
-        Sibling(folder).Run([] {
-            OpenTown();
-            Here().GetIn();
-            Here().Close();
+            Town town(kTown);
+            town.GetIn();
+            town.Close();
         });
     }
 
@@ -144,14 +131,7 @@ struct TripTest : testing::Test {
     }
 
     static void LookAround(const std::vector<Place>& places) {
-        constexpr Sibling::Step kLooks[] = {[] {
-                                                OpenFarm();
-                                                Here().Tell();
-                                            },
-                                            [] {
-                                                OpenTown();
-                                                Here().Tell();
-                                            }};
+        constexpr Sibling::Step kLooks[] = {[] { Town(kFarm).Tell(); }, [] { Town(kTown).Tell(); }};
         for (size_t look = 0; look < 3; ++look)
             All(places, [&](size_t i) { return kLooks[(look + places[i].isTownFirst) % 2]; });
     }
@@ -164,10 +144,7 @@ TEST_F(TripTest, AFamilyArrivesInItsSeats) {
     Sibling(folder).Run(Drive);
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kOnFarm);
-    Sibling(folder).Run([] {
-        OpenFarm();
-        Here().DriveTo("Toy town");
-    });
+    Sibling(folder).Run([] { Town(kFarm).DriveTo("Toy town"); });
     LookAround({{folder, true}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }
@@ -176,20 +153,17 @@ TEST_F(TripTest, ABabyStaysInItsFathersArms) {
     fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
     Sibling(fresh).Run([] {
-        Here().Open(kTown, {"GPS", "Caretaker's flat"});
-        Here().GiveBabyToFather();
-        Here().GetIn();
-        Here().Close();
+        Town town(kTown, {"GPS", "Caretaker's flat"});
+        town.GiveBabyToFather();
+        town.GetIn();
+        town.Close();
     });
     std::string family =
         " Boy rides with Dog with football Caretaker's baby rides Father rides with Caretaker's baby\n";
     Sibling(fresh).Run(Drive);
     LookAround({{fresh}});
     EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:" + family);
-    Sibling(fresh).Run([] {
-        OpenFarm();
-        Here().DriveTo("Toy town");
-    });
+    Sibling(fresh).Run([] { Town(kFarm).DriveTo("Toy town"); });
     LookAround({{fresh, true}});
     EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:\n");
     Sibling(fresh).Run(Drive);
@@ -201,9 +175,9 @@ TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
     fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
     Sibling(fresh).Run([] {
-        OpenTown();
-        Here().GetIn();
-        Here().Close();
+        Town town(kTown);
+        town.GetIn();
+        town.Close();
     });
     fs::path waiting = folder.parent_path() / "waiting";
     fs::copy(fresh, waiting, fs::copy_options::recursive);
@@ -217,19 +191,19 @@ TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
 TEST_F(TripTest, WhoseCarIsCalledAwayStandsOnTheStreet) {
     Sibling(folder).Run(Drive);
     Sibling(folder).Run([] {
-        OpenFarm();
-        Here().Wait(7);
-        Here().Close();
+        Town farm(kFarm);
+        farm.Wait(7);
+        farm.Close();
     });
     Sibling(folder).Run([] {
-        OpenTown();
+        Town town(kTown);
         GameObject::Find("GPS/Things/Convertible")->Get<GPSMapCar>()->ShowCar();
-        Here().Wait(8);
-        Here().Close();
+        town.Wait(8);
+        town.Close();
     });
     Sibling(folder).Run([] {
-        OpenFarm();
-        Here().Wait(3);
+        Town farm(kFarm);
+        farm.Wait(3);
         for (auto* who : {"Father", "Boy"}) {
             auto person = GameObject::Find(who);
             EXPECT_TRUE(person->transform->Parent()->Get<KTPlacementCollider>())
@@ -253,29 +227,29 @@ TEST_F(TripTest, EverybodyIsInOneAppAlone) {
     } cases[] = {
         {"in the town's save",
          [] {
-             OpenTown();
+             Town town(kTown);
              DieAt(KTSharing::Instance()->onAfterSave);
-             Here().DriveTo("Toy farm");
+             town.DriveTo("Toy farm");
          }},
         {"before the farm's load", Drive,
          [] {
              DieAt(KTSharing::Instance()->onBeforeLoad);
-             OpenFarm();
+             Town farm(kFarm);
          },
          true},
         {"after the arrival", Drive,
          [] {
-             OpenFarm();
-             Here().Wait(7);
+             Town farm(kFarm);
+             farm.Wait(7);
              Sibling::Die();
          },
          true},
         {"in the farm's save", Drive,
          [] {
-             OpenFarm();
-             Here().Wait(7);
+             Town farm(kFarm);
+             farm.Wait(7);
              DieAt(KTSharing::Instance()->onAfterSave);
-             Here().Close();
+             farm.Close();
          }},
     };
     std::vector<Place> places;
@@ -296,16 +270,18 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
     std::ofstream(folder / "shared/apps" / kFarm) << "no program";
     Sibling(folder).Run([] {
         LogCapture log;
-        Drive();
+        Town town(kTown);
+        town.DriveTo("Toy farm");
         EXPECT_TRUE(log.Has("can't start the app toy.farm")) << log.All();
-        Here().Tell();
+        town.Tell();
     });
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
     Install(folder, kFarm);
     Sibling(folder).Run([] {
-        Drive();
-        Here().Wait(21);
-        Here().Tell();
+        Town town(kTown);
+        town.DriveTo("Toy farm");
+        town.Wait(21);
+        town.Tell();
     });  // the other app ends before it has opened
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
     LookAround({{folder}});
@@ -329,68 +305,61 @@ TEST_F(TripTest, WhoGotInStaysInTheCarOnAFullDisk) {
     fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
     Sibling(fresh).Run([] {
-        OpenTown();
+        Town town(kTown);
         Device::ReportPause(true);
         Device::ReportPause(false);  // saves the map while the car is empty
-        Here().Wait(7);
-        Here().GetIn();
+        town.Wait(7);
+        town.GetIn();
         {
             LogCapture log;
             FullDisk disk;
             Device::ReportPause(true);
             Device::ReportPause(false);
             EXPECT_FALSE(KTGameManager::Instance()->isSaved);
-            Here().Wait(7);
+            town.Wait(7);
         }
-        Here().Tell();
+        town.Tell();
     });
     EXPECT_EQ(Place{fresh}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
 }
 
 TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
     Sibling(folder).Run([] {
-        OpenTown();
+        Town town(kTown);
         {
             LogCapture log;
             FullDisk disk;
-            Here().DriveTo("Toy farm");
-            EXPECT_TRUE(Here().IsThere("App canvas/No space")) << log.All();
+            town.DriveTo("Toy farm");
+            EXPECT_TRUE(town.IsThere("App canvas/No space")) << log.All();
         }
-        Here().Tell();
+        town.Tell();
     });
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
 }
 
-// Saves Mia like the mirror in which people are made.
+// Saves Mia like the mirror in which people are made, and shows her in the salon.
 void GiveMia(const char* hair) {
+    Town town(kTown);
     auto people = MadePerson::All();
     if (people.empty()) people.push_back({.id = 5000, .name = "Mia"});
     people[0].hair = hair;
     MadePerson::Store(people, people[0]);
-    Here().Open(kTown, {"GPS", "Salon"});
+    Town(kTown, {"GPS", "Salon"}).Close();
 }
 KTECharacterController* Mia() { return GameObject::Find("Mia")->Get<KTECharacterController>().get(); }
 
 TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
+    Sibling(folder).Run([] { GiveMia("bun"); });
     Sibling(folder).Run([] {
-        Here().Open(kTown);
-        GiveMia("bun");
-        Here().Close();
-    });
-    Sibling(folder).Run([] {
-        OpenFarm();
+        Town farm(kFarm);
         Mia()->Get<KTShareItem>()->UpdateCurrentGame();
         Mia()->RemoveFromMenu();
         Mia()->transform->SetParent(GameObject::Find("Street/Things/Floor")->transform);
-        Here().Close();
+        farm.Close();
     });
+    Sibling(folder).Run([] { GiveMia("afro"); });
     Sibling(folder).Run([] {
-        Here().Open(kTown);
-        GiveMia("afro");
-        Here().Close();
-    });
-    Sibling(folder).Run([] {
-        Here().Open(kTown, {"GPS", "Salon"});
+        Town town(kTown, {"GPS", "Salon"});
         EXPECT_EQ(Mia()->visualData.hairSprite->GetName(), "characters/hair/afro_child");
     });
 }
@@ -398,9 +367,9 @@ TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
 // Dozens of visitors wait at one place. If they touched each other there, every frame would take long.
 TEST_F(TripTest, WhoWaitsTouchesNobody) {
     Sibling(folder).Run([] {
-        OpenTown();
+        Town town(kTown);
         for (float seconds : {0.f, 2.f}) {
-            Here().Wait(seconds);
+            town.Wait(seconds);
             std::map<std::pair<int, int>, std::set<Transform*>> places;
             int waiting = 0;
             for (auto* body : GameObject::FindAll<Rigidbody2D>()) {

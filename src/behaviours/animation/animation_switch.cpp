@@ -8,8 +8,6 @@ EVENTS(KTCMallAnim, OnPlayAnimation);
 DESCRIBE(KTCMallAnim::OnStop, stopSounds);
 DESCRIBE(KTCMallAnim::OnPause, stopSounds);
 DESCRIBE(KTCMallAnim::OnUnPause, playSounds);
-ENUM(KTCMallAnim::OnRoomChangeAction, Stop, DoNothing)
-ENUM(KTCMallAnim::ActivatorChangeAction, Stop, Pause, DoNothing)
 DESCRIBE(KTCMallAnim, rAnim, anim, interactiveState, defaultState, disableOnInteractive, room, inOtherRoomAction, loop,
          rActivator, activator, activatorEffect, particleSystems, soundHandling, sounds, spriteRenderers, rGameObjects,
          onPlay, onStop, onPause, onUnPause, _isActive, isJumpTriggered, isPlayingStartRoom, synchronize,

@@ -7,7 +7,6 @@
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 
-ENUM(ClipCommands::SoundHandling, play_stop, pause_unpause, mute_unmute)
 DESCRIBE(ClipCommands);
 METHODS(ClipCommands, DropAllObject, GoToRoom, SetCameraPosition, PlayParticleSystem, StopParticleSystem,
         PlaySoundManager, StopSoundManager, PlayAllSoundManager, StopAllSoundManager, PlayRandomSoundManager,

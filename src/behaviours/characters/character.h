@@ -8,8 +8,6 @@ class KTELegCast;
 
 enum class CharacterBodyType : int32_t { Adult, Teenager, Child, Baby };
 enum class CharacterGender : int32_t { Male, Female };
-ENUM(CharacterBodyType, Adult, Teenager, Child, Baby)
-ENUM(CharacterGender, Male, Female)
 
 // A person of the town: stands, sits on seats, sleeps in beds, holds things, eats, and wears clothes.
 // Templates are in people/.

@@ -6,7 +6,6 @@
 #include "core/objects/interactive.h"
 
 enum class CharState : int32_t { Standing, Sitting, Sleeping, None };
-ENUM(CharState, Standing, Sitting, Sleeping, None)
 
 // What people and pets have in common: a pose, eyes that blink, and a group in the menu strip. The town only puts
 // people there.

@@ -18,8 +18,9 @@ enum class HideTag : int32_t {
     CharacterShoes = 256,  // for seats
     CharacterMouth = 256   // for worn things
 };
-OPEN_ENUM(HideTag, CharacterGloves, CharacterHair, CharacterWig, CharacterHat, CharacterItems, CharacterAccessory,
-          CharacterGlasses, CharacterMask, CharacterShoes, CharacterMouth)
+ENUM(HideTag, CharacterGloves, CharacterHair, CharacterWig, CharacterHat, CharacterItems, CharacterAccessory,
+     CharacterGlasses, CharacterMask, CharacterShoes, CharacterMouth)
+OPEN_ENUM(HideTag)
 
 // Hides some kinds of things on people.
 class ThingHider : public KTBehaviour {

@@ -21,7 +21,8 @@ class MenuGuest : public Figure, public ICharacter, public IMenuLayoutElement {
     Ref<KTEVisibility> Visibility();
     void ForceAddToMenu(bool toClosest = true, bool snap = false, bool putInAnyCategory = false);
     void PullOutFromMenu() override { VisibilityStatusChanged(true, true); }
-    void HandleLostThing(KTDraggableObject* thing) override;  // into the room, if the person is hidden in the strip
+    // Moves the thing into the room, if the person is hidden in the strip.
+    void HandleLostThing(KTDraggableObject* thing) override;
     // status: the camera shows the person's place. pull: moves a person whom the strip owns into a room, because only
     // rooms are saved.
     void VisibilityStatusChanged(bool status, bool pull = false);

@@ -35,4 +35,3 @@ class KTEDraggableShifter : public KTInteractive {
     Ref<KTECharacterController> character;
     std::optional<Vector2> letGoAt;  // where the finger let go of it, in world units
 };
-ENUM(KTEDraggableShifter::CharacterBehavior, None, Hide, Discard)

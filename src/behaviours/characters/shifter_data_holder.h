@@ -55,4 +55,3 @@ class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
 
     List<ShifterReference> list;
 };
-ENUM(KTEShifterDataHolder::Shifter::OrderingStyle, Nearest, Sequential, Random)

@@ -6,7 +6,7 @@
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/things/data_holder.h"
 #include "core/game/utilities.h"
-#include "core/objects/free_place.h"
+#include "core/objects/visible_place.h"
 
 DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed);
 

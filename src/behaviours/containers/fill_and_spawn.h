@@ -39,4 +39,3 @@ class KTEFillAndSpawn : public KTInteractive {
     RoutineHandle spawning;
     Vector2 home;
 };
-ENUM(KTEFillAndSpawn::ReactionType, Tap, Extarnal)

@@ -14,7 +14,6 @@ enum class CulteryType : int32_t {
     SMALLKNIFE,
     SLICER
 };
-ENUM(CulteryType, SPOON, FORK, KNIFE, BIGSPOON, BIGFORK, BIGKNIFE, SMALLSPOON, SMALLFORK, SMALLKNIFE, SLICER)
 
 // Anything from which cutlery can take food.
 struct KTEIFoodItem {

@@ -25,4 +25,4 @@ class KTEPopcornBox : public KTBehaviour {
     void HandlePieceTaken();
     void HandleBoxDestroy();
 };
-OPEN_ENUM(KTEPopcornBox::whatPopCornIsSelected, blue, red, yellow)
+OPEN_ENUM(KTEPopcornBox::whatPopCornIsSelected)

@@ -76,4 +76,3 @@ class KTECrafting : public KTBehaviour {
     OwnSound pouring;
     int lastRecipe = -1;
 };
-ENUM(KTECrafting::IngredientTintType, AutoTint, Color, NoTint)

@@ -43,7 +43,7 @@ Ref<KTClickSpawner> SlicedCake::SlicesOf(const Component* cake) {
 
 bool SlicedCake::IsWhole(const Ref<KTClickSpawner>& slices) { return PoolOf(slices)->ChildCount() == kSlices; }
 
-static constexpr float kGrowing = 28;  // seconds until one that was eaten is seen again
+static constexpr float kGrowing = KTPoolManager::kGrowBackTime - 2;  // so it is whole before it is seen again
 
 void SlicedCake::Start() {
     slices = SlicesOf(this);

@@ -24,7 +24,7 @@ class KTEWashingPowder : public HeldTool {
   private:
     bool hasMoved = false;
 };
-OPEN_ENUM(KTEWashingPowder::item, powder, softener)
+OPEN_ENUM(KTEWashingPowder::item)
 
 // A washing machine. The clickable of this object is the button. With something in the drum and the door closed, it
 // washes for a while, and uses up the powder and softener in its tray.

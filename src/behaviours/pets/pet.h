@@ -138,4 +138,3 @@ class KTEPetController : public Figure {
     OwnSound purring, _shampooAudio;
     Ref<GameObject> _headBubble;
 };
-ENUM(KTEPetController::PetBodyType, Dog, Cat, Hamster, Bird, Lizard, Sloth, Bunny)

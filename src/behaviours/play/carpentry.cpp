@@ -145,6 +145,4 @@ class KTECarpentry : public KTInteractive {
 };
 DESCRIBE_WITH_UNUSED(KTECarpentry, tool, socket, UNUSED_FIELD(std::string, animName), carpentrySound);
 
-ENUM(CarpentryTool, saw, handsaw, hammer, axe, screwDriver, planer)
-
 }  // namespace

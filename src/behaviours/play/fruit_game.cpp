@@ -111,7 +111,6 @@ class FruitGameFruit : public Component, public IContacts {
         Destroy(gameObject);
     }
 };
-ENUM(FruitGameFruit::Type, Coal, Candy)
 DESCRIBE(FruitGameFruit, type).NotSaved();
 
 }  // namespace

@@ -43,4 +43,3 @@ class KTEInstrument : public KTInteractive {
     OwnSound loop;
     Effect notes;
 };
-ENUM(KTEInstrument::DisableHands, None, Left, Right, Both)

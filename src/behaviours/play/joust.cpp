@@ -162,6 +162,6 @@ float KTEArmory::AngleAhead(const Component* rider, const KTSocketTag& hand) con
     return rider->transform->IsWithin(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;
 }
 
-OPEN_ENUM(KTEArmory::ArmoryType, armor, shield, lance)
+OPEN_ENUM(KTEArmory::ArmoryType)
 
 }  // namespace

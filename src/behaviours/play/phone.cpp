@@ -68,6 +68,4 @@ class KTEPhone : public KTInteractive {
 DESCRIBE_WITH_UNUSED(KTEPhone, type, sock, UNUSED_FIELD(KTSocketTag, phoneSocket), rotatePos, phoneSound, isNotMuted,
                      inPlace, atMousePosition, phonePlaceSocket, flipIt);
 
-ENUM(KTEPhone::PhoneTypes, ModernPhone, OldPhone, WallmountedPhone)
-
 }  // namespace

@@ -25,4 +25,3 @@ class KTCHomeOnClickScale : public KTInteractive {
     void End();
     bool isMoving = false;  // also after a tap has stopped the movement on its way
 };
-ENUM(KTCHomeOnClickScale::purpose, Increase, Decrease, Both)

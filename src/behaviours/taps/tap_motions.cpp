@@ -126,7 +126,6 @@ class KTCItweekShake : public KTBehaviour {
 };
 DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes).NotSaved();
 METHODS(KTCItweekShake, ShakeRotation, ShakePosition, ShakeScale);
-ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
 
 WITHOUT_EFFECT(KTCTestEvent, KTCDvDPlayer);
 

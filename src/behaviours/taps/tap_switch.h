@@ -26,4 +26,3 @@ class KTCHomeOnClickObject : public KTInteractive {
 
     OwnSound humming;  // the clip of this object's AudioSource
 };
-ENUM(KTCHomeOnClickObject::Mode, SetActive, SetCollider)

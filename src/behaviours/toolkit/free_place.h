@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/free_place.h"
+#include "core/objects/visible_place.h"
 #include "core/script.h"
 #include "engine/physics/physics.h"
 

@@ -27,5 +27,4 @@ class KTEWeather : public MonoSingleton<KTEWeather> {
     void HandleRoomChange(RoomInformations* room);
     void SetRaining(bool on);
 };
-ENUM(KTEWeather::Weather, Sunny, Rain, Snow)
 ENUM(KTEWeather::DayTime, Night, Day)

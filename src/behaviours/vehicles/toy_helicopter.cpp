@@ -260,9 +260,4 @@ DESCRIBE_WITH_UNUSED(KTEHelicopter, UNUSED_FIELD(RComponent, toy), controller, m
 METHODS(KTEHelicopter, TurnOn, TurnOff, Fly, SetSprites);
 EVENTS(KTEHelicopter, OnHelicopterTurnOn);
 
-ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)
-ENUM(KTEHelicopter::UpwardsControl, Absolute, Relative)
-ENUM(KTEHelicopter::DownwardsControl, Direction, Land)
-ENUM(KTEHelicopter::Side, Left, Right)
-
 }  // namespace

@@ -8,7 +8,8 @@ class KTEStackable;
 // What hats and wigs do to the hair below them, as bits. Without HideNothing the hair lies flat. HideAllHair also hides
 // the hair behind the body.
 enum class HairEffect : uint8_t { HideMainHair = 2, HideAllHair = 4, HideNothing = 8 };
-OPEN_ENUM(HairEffect, HideMainHair, HideAllHair, HideNothing)
+ENUM(HairEffect, HideMainHair, HideAllHair, HideNothing)
+OPEN_ENUM(HairEffect)
 inline bool HasEffect(HairEffect effect, HairEffect bit) { return int(effect) & int(bit); }
 
 // The base of all clothes for people and mannequins except shoes: outfits, hats, wigs, masks, glasses, gloves, scarves.
@@ -80,4 +81,3 @@ class KTEClothItem : public KTInteractive, public IWearable {
 // Moves a thing that was pushed off its wearer to the side, because shoes go in front of the wearer's feet.
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer);
 ENUM(KTEClothItem::ClothType, NONE, SHOE, CLOTH, WIG, HAT, NECK, MASK, GLOVE, GLASSES, ACCESORY)
-ENUM(KTEClothItem::BaseClothState, NORMAL, FOLDED, HANGED)

@@ -107,7 +107,6 @@ class KTEColor : public KTInteractive {
         PlaySound(sound);
     }
 };
-ENUM(KTEColor::Component, Lipstick, Hair)
 DESCRIBE_WITH_UNUSED(KTEColor, component, UNUSED_FIELD(Vector2, HitPoint), color, socket, sound);
 
 }  // namespace

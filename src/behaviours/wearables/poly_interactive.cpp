@@ -146,7 +146,6 @@ class KTEPolyInteractive : public KTInteractive {
     RoutineHandle fade;
     bool isSetting = false;
 };
-ENUM(KTEPolyInteractive::InteractiveModule::PreviewType, None, Simple, Faded)
 DESCRIBE(KTEPolyInteractive, renderer, modules);
 DESCRIBE(KTEPolyInteractive::InteractiveModule, socketTag, interactive, gameObject, preview);
 

@@ -19,5 +19,3 @@ enum class GeneralDropSoundClipsType : int32_t {
     Ball,
     Bandage
 };
-ENUM(GeneralDropSoundClipsType, Default, Glass, Heavy, Wood, Clothes, Paper, Foods, Plastic, NecklaceEasymetal, Metal,
-     None, Diamond, LightMetal, Ball, Bandage)

@@ -40,7 +40,7 @@ class KTBehaviour : public Component {
     using DelegatePositionedDraggable = Event<Object*, KTDraggableObject*, Vector2>;
 
     // True while things come into sockets without a finger, for example after a restart or when they grow back. Short
-    // sounds are silent then, and scripts check it before they begin something.
+    // sounds are silent then, and scripts begin nothing: KTResponse::OnBroughtObject isn't called.
     static inline bool isQuiet = false;
 
     Delegate OnDestroyEvent;  // raised by DestroyMe, before the pool takes the object

@@ -49,6 +49,3 @@ struct RComponent : KTIdentifierHolder, InstanceList<RComponent> {
     bool IsAssigned() const { return target; }
     static void AssignAllComponents(const KTIdentifier::Dictionary& identifiers);
 };
-
-// The same for variables of state machines whose names begin with "R_".
-void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers);

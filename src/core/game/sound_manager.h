@@ -80,4 +80,3 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     Ref<AudioListener> listener;
     std::unordered_map<int, List<Ref<KTAudioController>>> controllers;  // by the clip's instance
 };
-ENUM(KTSoundManager::GeneralConsumingSound, Default, Bite, Drink, Custom)

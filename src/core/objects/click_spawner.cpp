@@ -1,7 +1,7 @@
 #include "core/objects/camera_manager.h"
-#include "core/objects/free_place.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"
+#include "core/objects/visible_place.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,

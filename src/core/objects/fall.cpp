@@ -3,9 +3,9 @@
 #include "core/basics/saving.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
-#include "core/objects/free_place.h"
 #include "core/objects/placement.h"
 #include "core/objects/room_limits.h"
+#include "core/objects/visible_place.h"
 #include "engine/scene/frame.h"
 
 void Fall::BeginDrop() {

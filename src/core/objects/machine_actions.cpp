@@ -205,7 +205,6 @@ class FsmVarTransferCaller : public Component {
 DESCRIBE(FsmVarTransferCaller).NotSaved().NotInContent("FsmVarTransfer adds it");
 
 enum class TransferType { Get, Set };
-ENUM(TransferType, Get, Set)
 
 // Gets values from the state machines of other objects. Get sends an event to all objects that have a machine with a
 // Set action. The first machine that reaches its Set answers, variable by variable.

@@ -135,7 +135,7 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
     if (!box || (!updateWidth && !updateHeight)) return;
     Rectangle pictures;
     {
-        ScopedWorldRotation upright(this, 0);
+        ScopedEuler upright(transform, {});
         pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, customBounds);
     }
 
@@ -159,7 +159,7 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
 void KTPhysics::UpdateSupportCollider() {
     if (Saving::IsLoading()) return;
     ScopedLocalScale unscaled(transform, {1, 1, 1});
-    ScopedWorldRotation upright(this, 0);
+    ScopedEuler upright(transform, {});
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
     if (pictures.width > 0 && std::isfinite(pictures.x) && std::isfinite(pictures.y)) {
         float halfHeight = SupportCollider()->GetBounds().extents.y;

@@ -98,4 +98,3 @@ class KTPhysics : public KTBehaviour {
     Ref<Collider2D> draggableCollider, supportCollider;
     uint32_t ignoredLayers = 0;  // bits of the layers that weren't in placementLayers at the start
 };
-ENUM(KTPhysics::SweepType, PhysicsCast, RaycastFromPivot, RaycastFromMouse, UseCustom)

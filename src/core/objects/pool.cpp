@@ -14,7 +14,6 @@ DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudi
     .NotSaved();
 
 namespace {
-constexpr float kStartOffsetTime = 30;  // seconds until a draggable grows back
 constexpr Vector2 kHidden{0.0001f, 0.0001f};
 }  // namespace
 
@@ -231,7 +230,7 @@ void KTPoolManager::Hide(KTDraggableObject* thing) {
 void KTPoolManager::HandleUpdate() {
     List<Ref<KTDraggableObject>> due;
     for (auto& animation : objectAnimations)
-        if (Time::Now() >= animation.instanceCreationTime + kStartOffsetTime) due.push_back(animation.draggable);
+        if (Time::Now() >= animation.instanceCreationTime + kGrowBackTime) due.push_back(animation.draggable);
     for (auto& thing : due)
         if (thing && thing->IsGrowingBack()) Show(*thing);
     auto animations = std::exchange(objectAnimations, {});  // a thing that appears may dispose of others

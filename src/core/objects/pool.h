@@ -11,6 +11,7 @@ class KTIdentifier;
 // object waits, switched off, until a script needs one of its kind.
 class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     ASSET(KTPoolManager, ManagerSingleton<KTPoolManager>)
+    static constexpr float kGrowBackTime = 30;  // seconds until a draggable is seen again
 
     Ref<GameObject> foodParticle, cookParticle;
     Ref<AudioClip> sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby;

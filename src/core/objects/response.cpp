@@ -20,8 +20,14 @@ void KTResponse::Prepare() {
     Bind<&KTResponse::OnDraggableEnterOverMe>(socket->OnDraggableEnterOverMe);
     Bind<&KTResponse::OnDraggableExitOverMe>(socket->OnDraggableExitOverMe);
     Bind<&KTResponse::OnDraggableHoldOverMe>(socket->OnDraggableHoldOverMe);
-    Bind<&KTResponse::OnReceivedObject>(socket->OnReceivedObject);
+    Listen(socket->OnReceivedObject, &Self::HandleReceived);
     Bind<&KTResponse::OnRemovedObject>(socket->OnRemovedObject);
     Bind<&KTResponse::OnGuestHidden>(socket->OnGuestHidden);
     Bind<&KTResponse::OnGuestSeen>(socket->OnGuestSeen);
+}
+
+void KTResponse::HandleReceived(KTDraggableObject* thing) {
+    if (!Enabled()) return;
+    OnReceivedObject(thing);
+    if (!isQuiet) OnBroughtObject(thing);
 }

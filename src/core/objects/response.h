@@ -19,7 +19,8 @@ class KTResponse : public KTBehaviour {
     virtual void OnDraggableEnterOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
     virtual void OnDraggableExitOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
     virtual void OnDraggableHoldOverMe(KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
-    virtual void OnReceivedObject(KTDraggableObject* /*draggable*/) {}
+    virtual void OnReceivedObject(KTDraggableObject* /*draggable*/) {}  // also after a restart, for what was there
+    virtual void OnBroughtObject(KTDraggableObject* /*draggable*/) {}   // only now, in play: begin work here
     virtual void OnRemovedObject(KTDraggableObject* /*draggable*/) {}
     virtual void OnGuestHidden(KTDraggableObject* /*person*/) {}  // is in the menu strip now, and still in the socket
     virtual void OnGuestSeen(KTDraggableObject* /*person*/) {}    // is back from the menu strip
@@ -32,5 +33,6 @@ class KTResponse : public KTBehaviour {
 
   private:
     bool RefusesWhileEnabled(KTDraggableObject* thing) { return Enabled() && Refuses(thing); }
+    void HandleReceived(KTDraggableObject* thing);
     Ref<KTSocket> eventsObject;
 };

@@ -1,25 +1,29 @@
 #pragma once
 #include "core/game/behaviour.h"
 
-// Gives an object another local scale for as long as this guard exists.
-class ScopedLocalScale {
+// Changes how an object stands for as long as this guard exists, mostly to measure the object.
+template <class Owner, auto get, auto set, auto restore = set>
+class ScopedPose {
   public:
-    ScopedLocalScale(Transform* transform, Vector3 scale) : transform(transform), before(transform->LocalScale()) {
-        if (before != scale) transform->SetLocalScale(scale);
+    using Value = std::invoke_result_t<decltype(get), Owner>;
+    ScopedPose(Owner* owner, Value value) : owner(owner), before((owner->*get)()) { (owner->*set)(value); }
+    ~ScopedPose() {
+        if (owner) (owner->*restore)(before);
     }
-
-    ~ScopedLocalScale() {
-        if (transform->LocalScale() != before) transform->SetLocalScale(before);
-    }
-
-    ScopedLocalScale(const ScopedLocalScale&) = delete;
+    ScopedPose(const ScopedPose&) = delete;
 
   private:
-    Transform* transform;
-    Vector3 before;
+    Ref<Owner> owner;
+    Value before;
 };
 
-// Gives an object scale 1 in the world for as long as this guard exists, to measure the object's natural size.
+using ScopedPosition = ScopedPose<KTBehaviour, &KTBehaviour::WorldPosition, &KTBehaviour::SetWorldPosition>;
+using ScopedRotation = ScopedPose<KTBehaviour, &KTBehaviour::LocalRotation, &KTBehaviour::SetLocalRotation>;
+using ScopedLocalScale = ScopedPose<Transform, &Transform::LocalScale, &Transform::SetLocalScale>;
+// Angles in the world. The object's parent may be turned, too.
+using ScopedEuler = ScopedPose<Transform, &Transform::LocalEuler, &Transform::SetEuler, &Transform::SetLocalEuler>;
+
+// Gives an object scale 1 in the world, to measure its natural size.
 class ScopedUnitScale : ScopedLocalScale {
   public:
     explicit ScopedUnitScale(Transform* transform) : ScopedLocalScale(transform, UnitScaleBelow(transform->Parent())) {}
@@ -29,54 +33,4 @@ class ScopedUnitScale : ScopedLocalScale {
         Vector3 above = parent ? parent->LossyScale() : Vector3(1, 1, 1);
         return {Ratio(1, above.x), Ratio(1, above.y), Ratio(1, above.z)};
     }
-};
-
-// Puts a thing elsewhere for as long as this guard exists.
-class ScopedPosition {
-  public:
-    ScopedPosition(KTBehaviour* thing, Vector2 position) : thing(thing), before(thing->WorldPosition()) {
-        thing->SetWorldPosition(position);
-    }
-    ~ScopedPosition() {
-        if (thing) thing->SetWorldPosition(before);
-    }
-    ScopedPosition(const ScopedPosition&) = delete;
-
-  private:
-    Ref<KTBehaviour> thing;
-    Vector2 before;
-};
-
-// Turns a thing in the world, for as long as this guard exists. Its parent may be turned, too.
-class ScopedWorldRotation {
-  public:
-    ScopedWorldRotation(KTBehaviour* thing, float degrees) : thing(thing), before(thing->transform->LocalEuler()) {
-        thing->SetWorldRotation(degrees);
-    }
-    ~ScopedWorldRotation() {
-        if (thing) thing->transform->SetLocalEuler(before);
-    }
-    ScopedWorldRotation(const ScopedWorldRotation&) = delete;
-
-  private:
-    Ref<KTBehaviour> thing;
-    Vector3 before;
-};
-
-// Turns a thing for as long as this guard exists, to measure the thing as it will stand in a socket.
-class ScopedRotation {
-  public:
-    ScopedRotation(KTBehaviour* thing, float degrees) : thing(thing), before(thing->LocalRotation()) {
-        thing->SetLocalRotation(degrees);
-    }
-
-    ~ScopedRotation() {
-        if (thing) thing->SetLocalRotation(before);
-    }
-
-    ScopedRotation(const ScopedRotation&) = delete;
-
-  private:
-    Ref<KTBehaviour> thing;
-    float before;
 };

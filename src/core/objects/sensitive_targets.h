@@ -28,7 +28,7 @@ class KTSensitiveTargetBase : public KTBehaviour {
   protected:
     void Prepare() override;
 };
-OPEN_ENUM(KTSensitiveTargetBase::SensitiveTarget, Socket, Hover)
+OPEN_ENUM(KTSensitiveTargetBase::SensitiveTarget)
 
 // Accepts draggables with a certain tag, which may differ from the socket's own tag.
 class KTTaggedSensitiveTarget : public KTSensitiveTargetBase {

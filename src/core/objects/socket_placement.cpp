@@ -1,7 +1,7 @@
 #include "core/objects/draggable.h"
-#include "core/objects/free_place.h"
 #include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
+#include "core/objects/visible_place.h"
 #include "engine/scene/frame.h"
 
 // ---- free space
@@ -41,7 +41,7 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
 // How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
 static float HeightOfPivot(KTDraggableObject* thing, float rotation) {
     ScopedUnitScale natural(thing->transform);
-    ScopedWorldRotation turned(thing, rotation);
+    ScopedEuler turned(thing->transform, {0, 0, rotation});
     auto physics = thing->Physics();
     float base = std::min(physics->DraggableCollider()->GetBounds().Min().y, physics->SupportBottom());
     return thing->WorldPosition().y - base;

@@ -8,7 +8,6 @@ enum class SpriteLayer : uint8_t {
     S_DRAGGABLE,    // things that a finger holds
     Default
 };
-ENUM(SpriteLayer, S_INTERACTIVE, S_DRAGGABLE, Default)
 
 // The base of everything that a finger can find. It is drawn in its own sorting group, which is made on first use.
 class IRequireOrderAndLayerUpdate : public KTBehaviour {

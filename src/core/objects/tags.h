@@ -56,11 +56,6 @@ class KTTagsDefinitions : public Asset {
     void UpdateDefault();                // adds the built-in categories when they are missing
     static List<std::string> AllTags();  // full names of the tags of all places, and of the built-in ones
 };
-ENUM(KTTagsDefinitions::DefaultSocketTags, CharSitArea, CharStandArea, CharSleepAreaLeft, CharSleepAreaRight,
-     CharLeftHand, CharRightHand, CharShoes, CharHat, CharOutfit, CharNeck, CharMask, CharGlasses, CharWig,
-     CharAccessory, CharGloveRight, CharGloveLeft)
-ENUM(KTTagsDefinitions::DefaultHoverTags, Character, CharMouth)
-ENUM(KTTagsDefinitions::TagCategory::Type, Socket, Hover)
 
 using SensitiveType = KTTagsDefinitions::SensitiveType;
 
@@ -76,7 +71,6 @@ struct KTSocketTag {
     bool onlyDetectHover = false;  // a finger can't put the draggable in; the socket only notices it
     Ref<AudioClip> enterClip;
 };
-ENUM(KTSocketTag::FlipDirection, None, FlipX, FlipY, Both)
 
 // A draggable's entry for one type of hover region.
 struct KTHoverTag {

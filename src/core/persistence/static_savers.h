@@ -2,7 +2,7 @@
 #include <filesystem>
 #include <span>
 
-#include "engine/scene/component.h"
+#include "core/game/identifier.h"
 #include "serialization/stream.h"
 
 // Saves the state of an object that isn't part of a saved room. All states are in one file, by their savers' ID.
@@ -44,3 +44,6 @@ struct StaticLoaded {
     virtual void LoadedStaticData() = 0;
     virtual bool AnswersTaps() const { return false; }
 };
+
+// Finds the objects of variables whose names begin with "R_", as RGameObject::AssignAllGameObjects does for fields.
+void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers);

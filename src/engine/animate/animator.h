@@ -80,10 +80,8 @@ class AnimatorStateBehaviour : public Asset {
 };
 
 enum class AnimatorUpdateMode { Normal, AnimatePhysics, UnscaledTime };
-ENUM(AnimatorUpdateMode, Normal, AnimatePhysics, UnscaledTime)
 // What an animator does while no camera sees anything of its object: go on, go on without moving it, or halt.
 enum class AnimatorCullingMode { AlwaysAnimate, CullUpdateTransforms, CullCompletely };
-ENUM(AnimatorCullingMode, AlwaysAnimate, CullUpdateTransforms, CullCompletely)
 
 // Plays the states of a controller. When its object is switched off and on again, it starts anew with the first state.
 // When only the animator is switched off, or its speed is 0, it pauses.

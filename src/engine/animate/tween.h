@@ -4,7 +4,6 @@
 #include "engine/scene/game_object.h"
 
 enum class LoopType { None, Restart, PingPong };
-ENUM(LoopType, None, Restart, PingPong)
 
 enum class TweenKind { Move, Rotate, Scale, Color, Value, SwayPosition, SwayRotation, SwayScale };
 

@@ -15,7 +15,6 @@ class AudioClip : public Asset {
 };
 
 enum class AudioRolloffMode { Logarithmic, Linear, Custom };
-ENUM(AudioRolloffMode, Logarithmic, Linear, Custom)
 
 // A group for sources. It doesn't change how they sound.
 class AudioMixerGroup : public Asset {

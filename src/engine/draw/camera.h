@@ -5,7 +5,6 @@
 #include "engine/scene/layers.h"
 
 enum class CameraClear { Color, Depth, Nothing };
-ENUM(CameraClear, Color, Depth, Nothing)
 
 // Shows the scene. It looks along z at the things on the layers of cullingMask. Cameras with a lower depth draw first.
 class Camera : public Component {

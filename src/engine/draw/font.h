@@ -4,7 +4,6 @@
 #include "engine/draw/texture.h"
 
 enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
-ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic)
 inline bool IsBold(FontStyle style) { return style == FontStyle::Bold || style == FontStyle::BoldAndItalic; }
 inline bool IsItalic(FontStyle style) { return style == FontStyle::Italic || style == FontStyle::BoldAndItalic; }
 

@@ -13,9 +13,7 @@ class LitRenderer : public Renderer {
 };
 
 enum class LineAlignment { View, TransformZ };
-ENUM(LineAlignment, View, TransformZ)
 enum class LineTextureMode { Stretch, Tile, DistributePerSegment, RepeatPerSegment };
-ENUM(LineTextureMode, Stretch, Tile, DistributePerSegment, RepeatPerSegment)
 
 // Draws a line through points. These are places in the world, or relative to its object.
 class LineRenderer : public LitRenderer {

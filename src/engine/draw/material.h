@@ -13,7 +13,6 @@ struct ShaderId {
 enum class ShaderPropertyKind : uint8_t { Color, Vector, Float, Range, Texture };
 
 enum class SpriteMaskInteraction { None, VisibleInsideMask, VisibleOutsideMask };
-ENUM(SpriteMaskInteraction, None, VisibleInsideMask, VisibleOutsideMask)
 
 // A program of the graphics card that colours the pixels of things. The town has a few, all in shader.cpp.
 class Shader : public Asset {

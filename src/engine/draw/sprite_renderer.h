@@ -4,7 +4,6 @@
 #include "engine/draw/sprite.h"
 
 enum class SpriteDrawMode { Simple, Sliced, Tiled };
-ENUM(SpriteDrawMode, Simple, Sliced, Tiled)
 
 class SpriteRenderer : public Renderer, public IColored {
     COMPONENT(SpriteRenderer, Renderer)

@@ -6,7 +6,6 @@
 class Painter;
 
 enum class TextAlignment { Left, Center, Right };
-ENUM(TextAlignment, Left, Center, Right)
 
 struct TextStyle {
     Ref<Font> font;  // null: the built-in one

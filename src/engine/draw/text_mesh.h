@@ -15,8 +15,6 @@ enum class TextAnchor {
     LowerCenter,
     LowerRight
 };
-ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
-     LowerRight)
 // It lists three rows of three places. These tell which part of the free room is on the left of a place, and above it,
 // 0 to 1; and how lines are aligned there.
 inline Vector2 RoomBefore(TextAnchor anchor) { return {int(anchor) % 3 / 2.f, int(anchor) / 3 / 2.f}; }

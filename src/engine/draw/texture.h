@@ -7,7 +7,6 @@
 class GpuTexture;
 
 enum class TextureWrap : uint8_t { Repeat, Clamp, Mirror };
-ENUM(TextureWrap, Repeat, Clamp, Mirror)
 
 // A picture that can be drawn. Its pixels are in a file, in memory, or only on the graphics card. They are rows from
 // the bottom up, with four bytes a pixel: red, green, blue, alpha.

@@ -7,7 +7,6 @@
 namespace {
 
 enum class TweenMotion { MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation, ColorTo };
-ENUM(TweenMotion, MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation, ColorTo)
 
 class WaitAction : public FsmStateAction {
     ASSET(WaitAction, FsmStateAction)

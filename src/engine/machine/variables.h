@@ -197,7 +197,6 @@ struct FsmVar {
 
 // The machine's own object, or another. In content: left out, or the other object's path.
 enum class OwnerOption : int32_t { UseOwner, SpecifyGameObject };
-ENUM(OwnerOption, UseOwner, SpecifyGameObject)
 struct FsmOwnerDefault {
     RECORD(FsmOwnerDefault)
     OwnerOption ownerOption = OwnerOption::UseOwner;
@@ -256,7 +255,6 @@ struct FsmProperty {
 
 class StateMachineFSM;
 enum class EventTarget : int32_t { Self, GameObject, GameObjectFSM, FSMComponent, BroadcastAll };
-ENUM(EventTarget, Self, GameObject, GameObjectFSM, FSMComponent, BroadcastAll)
 struct FsmEventTarget {
     RECORD(FsmEventTarget)
     EventTarget target = EventTarget::Self;

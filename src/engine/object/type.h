@@ -102,15 +102,12 @@ struct ValueType : ValueOps {
 template <class T>
 const ValueType& ValueTypeOf();
 
-// To name an enumeration's values for content and messages, write ENUM(CharState, Standing, Sitting, Sleeping, None)
-// after the enumeration, in the same file and namespace.
+// The names of an enumeration's values, for content and messages. They are known if the values are 0, 1, 2 … For other
+// values, write ENUM(WrapMode, Default, Once, Loop, PingPong, ClampForever) after the enumeration, in the same file and
+// namespace.
 using EnumValues = std::span<const std::pair<std::string_view, int64_t>>;
 template <class E>
-struct EnumNames {
-    static EnumValues All()
-        requires requires(E e) { ListNames_(e); }
-    { return ListNames_(E()); }
-};
+struct EnumNames { static EnumValues All(); };
 template <class E>
 std::string_view NameOf(E value) {
     for (auto& [name, number] : EnumNames<E>::All())
@@ -297,9 +294,8 @@ USUAL_VALUES_(extern)
         static const std::pair<std::string_view, int64_t> all[] = {FOR_EACH_(ENUM_VALUE_, __VA_ARGS__)}; \
         return all;                                                                                      \
     }                                                                                                    \
-    static_assert(detail::HasNames<E>, "ENUM stands in the namespace of its enumeration");
+    static_assert(detail::ListsNames<E>, "ENUM stands in the namespace of its enumeration");
 
-// The same for an enumeration that may also have numbers without a name, as several bits together. ENUM refuses them.
-#define OPEN_ENUM(E, ...) \
-    ENUM(E, __VA_ARGS__)  \
-    [[maybe_unused]] inline void HasOtherValues_(E) {}
+// Lets an enumeration have numbers without a name, too, as several bits together. Others keep their value when content or
+// a saved room has an unknown number.
+#define OPEN_ENUM(E) [[maybe_unused]] inline void HasOtherValues_(E) {}

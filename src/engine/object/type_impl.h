@@ -40,8 +40,33 @@ template <class T>
 concept IsRef = requires { typename T::Target; } && std::derived_from<T, Ref<typename T::Target>>;
 template <class T>
 concept IsRecord = requires { T::Described_(); } && !std::derived_from<T, Object>;
+
+// ---- names of enumerations
+
 template <class E>
-concept HasNames = requires { EnumNames<E>::All(); };
+concept ListsNames = requires(E e) { ListNames_(e); };  // by ENUM
+
+// The name of a value, or "" for a number without a name.
+template <auto value>
+consteval std::string_view ValueName() {
+    std::string_view text = __PRETTY_FUNCTION__;  // "… [value = ns::Ease::InQuad]", or else "… [value = (ns::Ease)25]"
+    text.remove_prefix(text.find_last_of(":)") + 1);
+    text.remove_suffix(1);
+    return text[0] <= '9' ? "" : text;
+}
+
+template <class E, int count = 0>
+consteval int CountNames() {
+    if constexpr (ValueName<E(count)>().empty()) return count;
+    else return CountNames<E, count + 1>();
+}
+
+template <class E, int... numbers>
+EnumValues NamesOf(std::integer_sequence<int, numbers...>) {
+    static_assert(sizeof...(numbers) > 0, "no value is 0: list them with ENUM");
+    static constexpr std::pair<std::string_view, int64_t> all[] = {{ValueName<E(numbers)>(), numbers}...};
+    return all;
+}
 
 template <class T>
 constexpr std::pair<Kind, const char*> PlainKind() {
@@ -84,7 +109,7 @@ constexpr ValueOps OpsOf() {
         v.reset = [](void* value) { *static_cast<T*>(value) = T(); };
     if constexpr (std::is_enum_v<T>) {
         v.kind = Kind::Enum;
-        if constexpr (HasNames<T>) v.enumValues = &EnumNames<T>::All;
+        v.enumValues = &EnumNames<T>::All;
         v.hasOtherValues = requires(T value) { HasOtherValues_(value); };
     } else if constexpr (IsRef<T>) {
         using Target = typename T::Target;
@@ -230,6 +255,12 @@ template <class T>
 const ValueType& ValueTypeOf() {
     if constexpr (detail::IsRecord<T> && detail::IsDescribed<T>) return T::Described_().value();
     else return detail::OwnValueType<T>();
+}
+
+template <class E>
+EnumValues EnumNames<E>::All() {
+    if constexpr (detail::ListsNames<E>) return ListNames_(E());
+    else return detail::NamesOf<E>(std::make_integer_sequence<int, detail::CountNames<E>()>());
 }
 
 #define FIELD_(f) type.AddField(#f, __builtin_offsetof(Self, f), ValueTypeOf<decltype(Self::f)>());

@@ -35,7 +35,6 @@ struct ParticleBurst {
 
 // The area around the object in which particles begin. Edge is a horizontal line, Sprite the inside of an outline.
 enum class ParticleShape { Point, Circle, Edge, Box, Sprite };
-ENUM(ParticleShape, Point, Circle, Edge, Box, Sprite)
 
 struct Particle {
     Vector3 position, velocity;  // in the world
@@ -46,7 +45,6 @@ struct Particle {
 
 class ParticleSystem;
 enum class SubEmitterMoment { Birth, Death };
-ENUM(SubEmitterMoment, Birth, Death)
 
 // Another system, which emits all its bursts where a particle begins or ends. Play() doesn't start it.
 struct SubEmitter {

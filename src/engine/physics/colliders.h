@@ -92,7 +92,6 @@ class CircleCollider2D : public Collider2D {
 };
 
 enum class CapsuleDirection2D { Vertical, Horizontal };
-ENUM(CapsuleDirection2D, Vertical, Horizontal)
 
 class CapsuleCollider2D : public Collider2D {
     COMPONENT(CapsuleCollider2D, Collider2D)

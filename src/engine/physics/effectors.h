@@ -25,7 +25,6 @@ class Effector2D : public Component {
 };
 
 enum class EffectorForceTarget2D { Rigidbody, Collider };
-ENUM(EffectorForceTarget2D, Rigidbody, Collider)
 
 // Wind or water: a force and a drag on all things inside its colliders. It doesn't wake resting things.
 class AreaEffector2D : public Effector2D {

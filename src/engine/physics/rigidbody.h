@@ -4,7 +4,6 @@
 #include "engine/physics/colliders.h"
 
 enum class RigidbodyType2D : uint8_t { Dynamic, Kinematic, Static };
-ENUM(RigidbodyType2D, Dynamic, Kinematic, Static)
 enum class ForceMode2D { Force, Impulse };
 struct b2BodyDef;
 struct b2MassData;

@@ -3,7 +3,6 @@
 
 // Which tangents of a key use its weights. The others reach over a third of the way to the neighbouring key.
 enum class WeightedMode : uint8_t { None, In, Out, Both };
-ENUM(WeightedMode, None, In, Out, Both)
 
 // The value of a curve before its first and after its last key. Default, Once and ClampForever keep the value of that
 // key.

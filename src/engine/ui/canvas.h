@@ -9,7 +9,6 @@ enum class CanvasMode {
     Screen,  // in front of all cameras, and in no photograph; its widgets stand far away from the things of the world
     World    // where its object stands
 };
-ENUM(CanvasMode, Camera, Screen, World)
 
 // The surface that widgets stand on. It draws the graphics below its object, parents before their children and later
 // siblings over earlier ones. It covers the screen: its height in units is fixed, its width follows the screen's shape.

@@ -28,5 +28,3 @@ class Image : public MaskableGraphic {
     int fillOrigin = 0;          // the side or corner where the filling starts; 0: left or bottom; others: see FanFor
     bool useSpriteMesh = false;  // only kept for saved rooms: it makes no visible difference
 };
-ENUM(Image::ImageType, Simple, Sliced, Tiled, Filled)
-ENUM(Image::FillMethod, Horizontal, Vertical, Radial90, Radial180, Radial360)

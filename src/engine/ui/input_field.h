@@ -72,8 +72,3 @@ class InputField : public Selectable {
     float shownSince = 0;
     Ref<Graphic> mark;  // shows the caret, or the selection
 };
-ENUM(InputField::ContentType, Standard, Autocorrected, IntegerNumber, DecimalNumber, Alphanumeric, Name, EmailAddress,
-     Password, Pin, Custom)
-ENUM(InputField::InputType, Standard, AutoCorrect, Password)
-ENUM(InputField::LineType, SingleLine, MultiLineSubmit, MultiLineNewline)
-ENUM(InputField::Validation, None, Integer, Decimal, Alphanumeric, Name, EmailAddress)

@@ -59,7 +59,6 @@ class VerticalLayoutGroup : public LayoutGroup {
 };
 
 enum class GridConstraint { Flexible, FixedColumnCount, FixedRowCount };
-ENUM(GridConstraint, Flexible, FixedColumnCount, FixedRowCount)
 
 // Cells of one size, row by row: as many in a row as there is room for, or as the constraint says.
 class GridLayoutGroup : public LayoutGroup {

@@ -16,8 +16,6 @@ enum class RectAnchor {
     LowerRight,
     Stretch
 };
-ENUM(RectAnchor, Custom, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
-     LowerCenter, LowerRight, Stretch)
 
 // The place of a widget: a rectangle that follows its parent's. Two anchors mark a part of the parent's rectangle, from
 // (0, 0), the lower left corner, to (1, 1). The widget is larger than this part by sizeDelta. The pivot is a point of

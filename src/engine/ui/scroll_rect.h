@@ -53,5 +53,3 @@ class ScrollRect : public Component, public IDragHandler {
     Vector2 velocity;
     Vector2 lastPosition;  // where the content was in the last frame
 };
-ENUM(ScrollRect::MovementType, Unrestricted, Elastic, Clamped)
-ENUM(ScrollRect::ScrollbarVisibility, Permanent, AutoHide, AutoHideAndExpandViewport)

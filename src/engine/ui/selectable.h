@@ -10,7 +10,6 @@ struct Navigation {
     enum class Mode { None, Horizontal, Vertical, Automatic, Explicit } mode = Mode::Automatic;
     Ref<Selectable> selectOnUp, selectOnDown, selectOnLeft, selectOnRight;
 };
-ENUM(Navigation::Mode, None, Horizontal, Vertical, Automatic, Explicit)
 
 // How a control looks while a finger presses it, and while it can't be used. The highlighted look is for a mouse that
 // points at the control without pressing it. Fingers can't do that, so this look is only kept for saved rooms.
@@ -63,7 +62,6 @@ class Selectable : public Component, public IPointerHandler {
     Ref<Graphic> targetGraphic;
     bool pressed = false;
 };
-ENUM(Selectable::Transition, None, ColorTint, SpriteSwap, Animation)
 
 class Button : public Selectable {
     COMPONENT(Button, Selectable)
@@ -99,4 +97,3 @@ class Toggle : public Selectable {
     Ref<ToggleGroup> group;
     bool isOn = true;
 };
-ENUM(Toggle::ToggleTransition, None, Fade)

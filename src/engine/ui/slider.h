@@ -2,7 +2,6 @@
 #include "engine/ui/selectable.h"
 
 enum class SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
-ENUM(SlideDirection, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
 
 // A control for a value. A finger slides the handle along its parent's rectangle, or without a handle the fill.
 class Slider : public Selectable, public IDragHandler {

@@ -19,8 +19,6 @@ struct FontData {
     VerticalWrap verticalOverflow = VerticalWrap::Truncate;  // leaves out lines that have no room
     float lineSpacing = 1;
 };
-ENUM(FontData::HorizontalWrap, Wrap, Overflow)
-ENUM(FontData::VerticalWrap, Truncate, Overflow)
 
 // Shows a text on a canvas, within its rectangle.
 class Text : public MaskableGraphic, public IText {

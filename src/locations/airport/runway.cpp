@@ -123,6 +123,5 @@ class KTCAirportSpriteBlink : public WhileShown {
     }
 };
 DESCRIBE(KTCAirportSpriteBlink, startPosition, maxPosition, minPosition, goByAmount, waitAmount, direction).NotSaved();
-ENUM(KTCAirportSpriteBlink::Direction, up, down, left, right)
 
 }  // namespace

@@ -221,10 +221,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     }
 
     void OnBeforeReceivedObject(KTDraggableObject*) override { Socket()->recieveVolume = 0; }  // it's heard later
-    void OnReceivedObject(KTDraggableObject* ticket) override {
-        if (KTSocket::isQuiet) return;  // the ticket was scanned before a restart
-        scanning = StartRoutine(Scan(ticket));
-    }
+    void OnBroughtObject(KTDraggableObject* ticket) override { scanning = StartRoutine(Scan(ticket)); }
 
     void OnRemovedObject(KTDraggableObject* ticket) override {
         scanning.Stop();

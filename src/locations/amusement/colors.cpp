@@ -177,6 +177,7 @@ class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
         if (setActiveFalseOnFinish) SetActive(false);
     }
 };
+ENUM(KTCVimble1FadeInFadeOut::State, FadeIn, FadeOut)
 DESCRIBE(KTCVimble1FadeInFadeOut, target, duration, delay, lastState, fadeInFadeOutOnEnable, setActiveFalseOnFinish,
          trigger)
     .NotSaved();
@@ -262,7 +263,6 @@ class KTCVimble1WaterFillerButton : public KTBehaviour {
     }
 };
 DESCRIBE(KTCVimble1WaterFillerButton, spriteRenderer, behaviour, rotations, rotationSpeed);
-ENUM(KTCVimble1WaterFillerButton::Behaviour, SetEnable, Rotate)
 
 // Gives a cup the colour of the drink, little by little, while the drinks machine on the same object fills it.
 class KTCVimbleWaterFillerColor : public KTCVimble1Color {

@@ -127,7 +127,6 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
     }
 };
 DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomColor, colors);
-ENUM(KTCVimble1ParticlesEmmitter::Inherited, Nothing, Color)
 DESCRIBE(KTCVimble1ParticlesEmmitter::SubEmiters, items, type, properties);
 DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters).NotSaved();
 METHODS(KTCVimble1ParticlesEmmitter, StopEmitAllWave, Emit);
@@ -208,6 +207,5 @@ class KTCVimble1Cannon : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1Cannon, force, mode, prefab, parent, position, randomPositionRange, randomForceRange, cooldown)
     .NotSaved();
-ENUM(KTCVimble1Cannon::Mode, Force, Impulse)
 
 }  // namespace

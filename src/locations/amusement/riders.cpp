@@ -186,7 +186,6 @@ class KTCVimble1CharacterCollider : public KTBehaviour {
     }
 };
 DESCRIBE(KTCVimble1CharacterCollider, emotion);
-ENUM(KTCVimble1CharacterCollider::Emotion, angry, laugh, normal, sad, smile, surprise)
 
 // A surface that pushes everything off.
 class KTCVimble1InvalidCollider : public KTPlacementCollider {
@@ -219,7 +218,6 @@ class KTCVimble1InvalidCollider : public KTPlacementCollider {
     }
 };
 DESCRIBE(KTCVimble1InvalidCollider, forceValue, forceMode);
-ENUM(KTCVimble1InvalidCollider::Mode, Force, Impulse)
 
 // Sets whether riders count as visible, no matter what the camera shows. The camera checks again in the next frame.
 class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {

@@ -281,7 +281,6 @@ class KTCCinemaTvButton : public KTInteractive {
             player->SetFullScreen(type == Type::fullscreen);
     }
 };
-ENUM(KTCCinemaTvButton::Type, close, fullscreen, pause)
 DESCRIBE(KTCCinemaTvButton, type).NotSaved();
 METHODS(KTCCinemaTvButton, Press);
 

@@ -63,7 +63,7 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
         filling.lock.Close(GetFrom<Collider2D>(anim));
     }
 };
-OPEN_ENUM(KTCCinemaPopcornMachine::whatPopCornIsSelected, blue, red, yellow)
+OPEN_ENUM(KTCCinemaPopcornMachine::whatPopCornIsSelected)
 DESCRIBE(KTCCinemaPopcornMachine, redButton, yellowButton, blueButton, yellowSprite, redSprite, blueSprite,
          yellowPopcorn, redPopcorn, bluePopcorn, popcornSocket, yellowParticleSystem, redParticleSystem,
          blueParticleSystem, yellowInst, redInst, blueInst, selectedParticle, selectedFillPopcorn, selectedPopcorn,

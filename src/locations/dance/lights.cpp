@@ -1,3 +1,4 @@
+#include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/play_clip.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -40,8 +41,8 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
 DESCRIBE(KTCFashionShowLightColorChanger, lights, colorToChange, buttons, ownButton, clickSound, reflectorLights);
 METHODS(KTCFashionShowLightColorChanger, ChangeColor);
 
-// A disc jockey's deck. A disc has a colour in its name. The stage lights take this colour, and the colour decides how
-// fast the sliders move.
+// A disc jockey's deck. The stage lights take the colour of the disc's light, which also decides how fast the sliders
+// move.
 class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     COMPONENT(KTCFashionShowCdSocketChangeLights, MusicPlace)
     struct DJButtons {
@@ -61,14 +62,16 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
 
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
+        using enum MusicDisc::Light;
         Ref<KTCFashionShowLightColorChanger> lights;
-        if (NameContains(disc, "red")) {
+        auto light = MusicDisc::LightOf(disc, {{"red", Red}, {"green", Green}, {"blue", Blue}});
+        if (light == Red) {
             lights = red;
             pace = 0.3f;
-        } else if (NameContains(disc, "green")) {
+        } else if (light == Green) {
             lights = green;
             pace = 0.2f;
-        } else if (NameContains(disc, "blue")) {
+        } else if (light == Blue) {
             lights = blue;
             pace = 0.15f;
         }

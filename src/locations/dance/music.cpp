@@ -41,7 +41,7 @@ void RunSpeakers(const List<RComponent>& animations, bool on) {
     for (auto& animation : animations) RunOrReset(animation.GetTarget<FrameAnimation>(), on);
 }
 
-// A disc jockey's table. A number in the disc's name chooses the light.
+// A disc jockey's table. The disc chooses the light.
 class KTCDanceSchoolDjTableMusic : public MusicPlace {
     COMPONENT(KTCDanceSchoolDjTableMusic, MusicPlace)
     List<RGameObject> speakers, glowingLights;
@@ -74,9 +74,11 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
     }
 
     const RGameObject* LightFor(const KTDraggableObject* disc) const {  // null: none
-        if (NameContains(disc, "214")) return &green;
-        if (NameContains(disc, "215")) return &pink;
-        return NameContains(disc, "216") ? &yellow : nullptr;
+        using enum MusicDisc::Light;
+        auto light = MusicDisc::LightOf(disc, {{"214", Green}, {"215", Red}, {"216", Blue}});
+        if (light == Green) return &green;
+        if (light == Red) return &pink;
+        return light == Blue ? &yellow : nullptr;
     }
 
     void ShowLight(const RGameObject* shown) {

@@ -95,8 +95,7 @@ DESCRIBE(KnocksOnShutDoor, door, knock).NotSaved();
 // A seat of the van. A person who gets in drops the things in their hands.
 class KTCFashionShowDiscardWhenInVan : public KTResponse {
     COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)
-    void OnReceivedObject(KTDraggableObject* passenger) override {
-        if (KTSocket::isQuiet) return;  // the person sat there before a restart
+    void OnBroughtObject(KTDraggableObject* passenger) override {
         if (auto person = passenger->Get<KTECharacterController>()) person->DropHeldThings();
     }
 };

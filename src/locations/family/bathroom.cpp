@@ -233,7 +233,6 @@ class KTCHomeReceivedSmallobject : public KTResponse {
     }
 };
 DESCRIBE(KTCHomeReceivedSmallobject, moveTo, sizeLimit);
-ENUM(KTCHomeReceivedSmallobject::Side, Left, LeftCenter, RightCenter, Right)
 
 // Plays an effect where a thing arrives in the socket. The thing can disappear at the same time.
 class KTCHomeOnReceiveEffect : public KTBehaviour {
@@ -272,6 +271,5 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeOnReceiveEffect, effect, useDefaultTransform, destroyMe, timing);
-ENUM(KTCHomeOnReceiveEffect::Timing, BeforeReceive, AfterReceive, Both)
 
 }  // namespace

@@ -6,9 +6,8 @@ namespace {
 // An easel. It tells the state machine of a drawing that the drawing was put on it.
 class KTCHomeOnReceiveDrawing : public KTResponse {
     COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
-    void OnReceivedObject(KTDraggableObject* thing) override {
-        auto fsm = thing->Get<StateMachineFSM>();
-        if (fsm && !KTSocket::isQuiet) StartRoutine(SendFSMEvent(fsm));
+    void OnBroughtObject(KTDraggableObject* thing) override {
+        if (auto fsm = thing->Get<StateMachineFSM>()) StartRoutine(SendFSMEvent(fsm));
     }
 
     void OnRemovedObject(KTDraggableObject*) override { StopAllRoutines(); }

@@ -51,7 +51,6 @@ class KTCHomeCleanAllPets : public Component {
 };
 DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable).NotSaved();
 METHODS(KTCHomeCleanAllPets, GetPets, CleanAll, DirtyAll, SetCleanRandom, SetDirtyRandom, CleanPet, DirtyPet);
-ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
 
 // Things that are put into this socket disappear.
 class KTCHomeDestroySocket : public KTResponse {
@@ -186,7 +185,6 @@ class KTCHomeFlipWateringCan : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeFlipWateringCan, side);
-ENUM(KTCHomeFlipWateringCan::Side, Left, Right)
 
 // Other objects are shown while this one is shown, and hidden while it is hidden.
 class KTCHomeOnEnableObject : public KTBehaviour {

@@ -49,7 +49,6 @@ class KTCHomeClickSound : public KTInteractive {
 };
 DESCRIBE(KTCHomeClickSound, sounds, sequence);
 METHODS(KTCHomeClickSound, PlayInSequence, PlayRandomly);
-ENUM(KTCHomeClickSound::Style, sequence, random)
 
 // A radio. All its stations play all the time, but only one is heard. A station without a clip is silent.
 class KTCHomeOnClickAudios : public KTBehaviour {

@@ -1,6 +1,7 @@
 #include <set>
 
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/vehicles/skateboards.h"
 #include "core/objects/character.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -100,8 +101,7 @@ class KTCConveyorBelt : public KTBehaviour {
 
     // The belt refuses a skateboard with a person on it.
     void HandleAdd(Object* sender, KTDraggableObject* thing) {
-        bool isSkateboard = NameContains(thing, "skateboard", Letters::AnyCase);
-        if (isSkateboard && thing->Within<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
+        if (IsSkateboard(thing) && thing->Within<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
     }
 
     // The index of the section at x, or -1 if there is none. Things at the edge of a section lie on it, too.

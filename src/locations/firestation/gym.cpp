@@ -94,8 +94,7 @@ class KTCFireStationWeightMachine : public KTResponse {
     float randomAngle = 0;  // degrees of the needle at the last weighing
 
     void WhenLoaded() override { PointArrow(Socket()->Count() ? randomAngle : 0); }
-    void OnReceivedObject(KTDraggableObject*) override {
-        if (KTSocket::isQuiet) return;  // restored from a save, and weighed before
+    void OnBroughtObject(KTDraggableObject*) override {
         constexpr float kLightest = 13.3f, kHeaviest = 217;
         randomAngle = Random::Range(kLightest, kHeaviest);
         Tween::Value(this, 0, randomAngle, 1, [this](float angle) { PointArrow(angle); }).Ease(Ease::Linear);

@@ -33,7 +33,7 @@ class KTCFireStationMissionControl : public KTBehaviour {
     VehicleType currentVehicle{};
     List<Missions> missions;
 };
-OPEN_ENUM(KTCFireStationMissionControl::VehicleType, Chopper, Firetruck, Ambulance)
+OPEN_ENUM(KTCFireStationMissionControl::VehicleType)
 DESCRIBE(KTCFireStationMissionControl::Missions, blinkingSprites, vehicle, startingRoom, goToScene, houseSprite,
          housePosition);
 DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions).NotInContent("only kept, for saved rooms");

@@ -24,7 +24,6 @@ class KTCFireStationTvButton : public KTInteractive {
 };
 DESCRIBE(KTCFireStationTvButton, type).NotSaved();
 EVENTS(KTCFireStationTvButton, onPressed);
-ENUM(KTCFireStationTvButton::Type, close, fullscreen, pause)
 
 // The button that starts the film. If it has an animation, the film begins three seconds after it. The last picture of
 // the animation stays.
@@ -70,8 +69,8 @@ DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), an
 EVENTS(KTCFirestationPlayVideo, onPlay);
 
 // The television of the crew. Its film is shown on the television in the room, or over the whole view. The film stops
-// when the player leaves the room. Without a playButton, all play buttons and buttons of the town belong to this
-// television.
+// when the player leaves the room. Without a playButton, any play button and all television buttons of the town belong
+// to this television.
 class KTCFirestationYoutube : public KTBehaviour {
     COMPONENT(KTCFirestationYoutube, KTBehaviour)
     Ref<AudioSource> audioSource;

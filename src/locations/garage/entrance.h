@@ -48,4 +48,3 @@ class KTCGarageEntranceButton : public KTInteractive {
     bool showsArrow = true;  // while there is a car
     TimedWork leaving;
 };
-ENUM(KTCGarageEntranceButton::room, Garage, CarWash)

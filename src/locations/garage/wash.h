@@ -41,7 +41,6 @@ class KTCGarageCarWasher : public KTBehaviour {
     Ref<KTCGarageCarTire> car;
     RoutineHandle running, fading;  // the machine that works; its effect on the car
 };
-ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 
 // A machine of the car wash: it comes out of the ceiling or the floor, runs along the car and back, and goes home.
 class WashStation : public KTBehaviour {

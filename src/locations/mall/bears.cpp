@@ -343,7 +343,6 @@ class KTCMallMaskOrder : public KTBehaviour {
 
     void ReturnMask() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
 };
-ENUM(KTCMallMaskOrder::Position, behind, between, front)
 DESCRIBE_WITH_UNUSED(KTCMallMaskOrder, socket, mask, maskDefaultParent, UNUSED_FIELD(Position, position));
 
 }  // namespace

@@ -103,7 +103,6 @@ class KTCMallLightAnimation : public KTInteractive {
 
     void Fade(const Ref<SpriteRenderer>& lamp, bool in) { Tween::FadeTo(lamp, in, fadeDuration).Ease(Ease::Linear); }
 };
-ENUM(KTCMallLightAnimation::Style, Sequence, EachSecond, Fade, FadeEachSecond, SequenceFast)
 DESCRIBE(KTCMallLightAnimation, items, style, switchDelay, fadeSwitchDelay, fadeDuration, isPlaying, playAtStart,
          playRandomAtStart)
     .NotSaved();
@@ -186,7 +185,6 @@ class KTCMallChangeColor : public KTInteractive {
         for (auto* part : picture->gameObject->AllWithin<SpriteRenderer>()) part->SetColor(newColor);
     }
 };
-ENUM(KTCMallChangeColor::Mode, Sequence, Shuffle, Random, UniqueRandom, CommonRandom)
 DESCRIBE(KTCMallChangeColor, item, color, mode, addItemsColor, addToBeggining, uniqueColors, sameColorForChilds, index)
     .NotSaved();
 

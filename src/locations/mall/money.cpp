@@ -131,7 +131,6 @@ class KTCMallAtm : public KTBehaviour {
 
     bool owes = false;  // true: the money is still to be handed out
 };
-ENUM(KTCMallAtm::State, locked, unlocked, finish)
 DESCRIBE(KTCMallAtm::Buttons, clickable, clickToUnlock, resetDelay, clickCount, asterisk);
 DESCRIBE(KTCMallAtm::Screen, clickable, locked, sum, finish, counter);
 DESCRIBE(KTCMallAtm::Sounds, pin, finish, volume);

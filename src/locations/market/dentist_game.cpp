@@ -6,7 +6,6 @@
 #include "engine/math/random.h"
 #include "locations/market/pipe_game.h"
 
-ENUM(DentistJob, Scrape, Drill, Brush, Pull)
 DESCRIBE(KTCStreetDentistMiniGameTool, job, origin, pickedUpRotation, oRotation, tip, tooth, jaw, openJaw, reach,
          particleInst, particle, sound, flipOnUpperRow)
     .NotSaved()

@@ -4,6 +4,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/objects/pool.h"
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -239,8 +240,7 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     }
 
   private:
-    static constexpr float kGrowsBack = 30;  // seconds, as for all things that were thrown away
-    void HandleThingAdded() { After(kGrowsBack, &Self::Spawn); }
+    void HandleThingAdded() { After(KTPoolManager::kGrowBackTime, &Self::Spawn); }
     void Spawn() {
         if (!spawner->GenerateNewItem()) return;
         auto thing = spawner->SpawnedDraggable();

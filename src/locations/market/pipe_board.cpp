@@ -6,7 +6,6 @@
 #include "engine/particles/particle_system.h"
 #include "locations/market/pipe_game.h"
 
-ENUM(KTCStreetPipeGameTile::TileType, None, Straight, Curve, DoubleCurve, Cross, Start, End)
 DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, waterGo)
     .NotSaved()
     .Ignores({"gates", "x", "y"});

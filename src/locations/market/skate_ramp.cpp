@@ -78,9 +78,9 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
     void CatchBoard(const GameObject* object) {
         auto board = object->Get<KTDraggableObject>();
-        auto rolls = SkateboardOf(board);
-        if (!rolls && !(board && NameContains(board, "skateboard", Letters::AnyCase))) return;
+        if (!IsSkateboard(board)) return;
         if (board->IsMoving() || board->HaveASocketParent() || !BoardSocket() || BoardSocket()->Count()) return;
+        auto rolls = SkateboardOf(board);
         if (rolls) rolls->SetEnabled(false);  // otherwise the rider would get off
         BoardSocket()->Receive(board);
         if (rolls) rolls->SetEnabled(true);

@@ -13,10 +13,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     COMPONENT(KTCPreschoolSitOnToilet, KTResponse)
     List<Ref<AudioClip>> sounds;
 
-    void OnReceivedObject(KTDraggableObject*) override {
-        if (!KTSocket::isQuiet) StartRoutine(MakeNoises());
-    }
-
+    void OnBroughtObject(KTDraggableObject*) override { StartRoutine(MakeNoises()); }
     void OnRemovedObject(KTDraggableObject*) override { Silence(); }
     void BeforeSave() override { Silence(); }
 

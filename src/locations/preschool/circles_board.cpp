@@ -10,7 +10,7 @@ class MontesoriCircles : public KTInteractive {
     COMPONENT(MontesoriCircles, KTInteractive)
     Ref<AudioClip> sound;
     // Units between two places of the board. The middle of the board is the place of the circle's parent. 0: the board
-    // of a room that always has the same place in the world.
+    // has its usual places in the world, for towns of one large scene.
     float space = 0;
 
     void Start() override { stepSound = KeepSound(sound); }

@@ -332,7 +332,6 @@ class KTCPreschoolCures : public KTBehaviour {
         });
     }
 };
-ENUM(KTCPreschoolCures::DelegateType, OnSocketReceive, OnSocketEnter, OnHoverEnter)
 DESCRIBE(KTCPreschoolCures::Cure, cure, subscription);
 DESCRIBE(KTCPreschoolCures, curesA, curesB, curesC, curesD, relief).NotSaved();
 
@@ -341,7 +340,6 @@ class KTCPreschoolMedicine : public KTBehaviour {
     COMPONENT(KTCPreschoolMedicine, KTBehaviour)
     enum class MedicineType { A, B, C, D };
 };
-ENUM(KTCPreschoolMedicine::MedicineType, A, B, C, D)
 DESCRIBE_WITH_UNUSED(KTCPreschoolMedicine, UNUSED_FIELD(KTCPreschoolMedicine::MedicineType, medicineType));
 
 }  // namespace

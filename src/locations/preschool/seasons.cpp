@@ -177,7 +177,6 @@ class KTCPreschoolControlBoard : public KTInteractive {
         if (seasonSelectorScript) seasonSelectorScript->TurnSet(type == ArrowType::Next ? 1 : -1);
     }
 };
-ENUM(KTCPreschoolControlBoard::ArrowType, Next, Previous)
 DESCRIBE(KTCPreschoolControlBoard, seasonSelectorScript, type).NotSaved();
 
 }  // namespace

@@ -63,7 +63,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     bool isReady = false;  // false until the town is loaded, and while the ball returns to a hand
     TouchLock changeLock;
 };
-OPEN_ENUM(KTCSchoolGamesManager::SchoolGames, VolleyBall, Badminton, Tennis)
+OPEN_ENUM(KTCSchoolGamesManager::SchoolGames)
 DESCRIBE(KTCSchoolGamesManager, currentGame, gameChanger, lever, web, leftSocket, rightSocket, tennisBall,
          badmintonBall, ballSpeed, ballHeight, pointsList, tennisSound, badmintonSound, volleySound, lockerDoor,
          volleyBallSockets, badmintonSockets, tennisSockets, lockerDoorIsOpen);
@@ -151,7 +151,7 @@ Routine KTCSchoolGamesManager::SwitchGame() {
 }
 
 void KTCSchoolGamesManager::ArrangeCourt() {
-    static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f};
+    static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f};  // local heights, by game
     auto raise = [](GameObject* part, float height) {
         if (part) part->transform->SetLocalPosition({part->transform->LocalPosition().x, height, 0});
     };

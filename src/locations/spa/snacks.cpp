@@ -37,7 +37,7 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
 
     void ShowWork(bool on) override { ShowOnOrOff(on, machineOn, machineOff); }
 };
-OPEN_ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
+OPEN_ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected)
 DESCRIBE_WITH_UNUSED(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
                      UNUSED_FIELD(Ref<KTDraggableObject>, popcornDrag), popcornSocket, popcornInst, isPlaying,
                      loopSound, selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox,

@@ -139,7 +139,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     int typeNum = 0;        // the last poured of icecreamTypes, which also serves for colours that have no type
     TimedWork pouring;
 };
-OPEN_ENUM(KTCStoresIcecreamMachine::CreamColor, BLUE, RED, ORANGE, PURPLE, GREEN, YELLOW, RAINBOW, NONE)
+OPEN_ENUM(KTCStoresIcecreamMachine::CreamColor)
 DESCRIBE(KTCStoresIcecreamMachine::IceCreamType, icecreamColor, sprites);
 DESCRIBE(KTCStoresIcecreamMachine, icecreamTypes, coneSocket, liquidAnim, machineOn, machineOff, blueOn, blueOff,
          yellowOn, yellowOff, redOn, redOff, liquidSprites, blueClick, yellowClick, redClick, currentColor, blue,

@@ -19,9 +19,10 @@ class Doorman : public KTResponse {
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {
-        story += (KTSocket::isQuiet ? "~" : "+") + thing->gameObject->name + " ";
+        if (KTSocket::isQuiet) story += "~" + thing->gameObject->name + " ";
     }
 
+    void OnBroughtObject(KTDraggableObject* thing) override { story += "+" + thing->gameObject->name + " "; }
     void OnRemovedObject(KTDraggableObject* thing) override { story += "-" + thing->gameObject->name + " "; }
     void OnDiscardObject(KTDraggableObject* thing) override { story += "!" + thing->gameObject->name + " "; }
 };

@@ -306,7 +306,7 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
 }
 
 // Stoves and jars are new at each start, and give out things like these.
-TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
+TEST_F(RestartTest, EditsReachThingsFromBesideTheRooms) {
     auto furnish = [room = ReadFile(Content::Find("scenes/SavedTown.json"))](std::string saved, std::string beside) {
         std::string town = room;
         town.insert(town.find(R"({"use": "SavedKitchen"})"), saved);

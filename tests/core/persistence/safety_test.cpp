@@ -230,7 +230,7 @@ TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
     EXPECT_GT(saves, 3);
 }
 
-TEST_F(SafetyTest, ADiskThatRefusesOneWriteWhileTheTownClosesTakesTheNext) {
+TEST_F(SafetyTest, ClosingRepeatsARefusedWrite) {
     Open();
     for (int call = 1, calls = 1; call <= calls && !HasFailure(); ++call) {
         SCOPED_TRACE("call " + std::to_string(call));

@@ -35,7 +35,7 @@ TEST(TouchTest, APressAndAReleaseWithinOneFrameAreSpreadOut) {
     EXPECT_EQ(NextFrameTells(), "0 began 7,7");
 }
 
-TEST(TouchTest, ATremblingFingerLiesStillAndADraggedOneMovesByEveryPixel) {
+TEST(TouchTest, IgnoresTremblingButNoPixelOfADrag) {
     Input::Press(0, {100, 100});
     Frame::Advance();
     Input::Move(0, {102, 101});

@@ -116,7 +116,7 @@ TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
     EXPECT_GT(Painter::DrawCalls(), calls) << "but some of them are";
 }
 
-TEST_F(OrderTest, WhenNobodyTouchesHalfOfThePicturesDoAndTheLastIsRight) {
+TEST_F(OrderTest, DrawsEverySecondFrameWhileIdle) {
     auto* square = Put(kRed32);
     auto picturesOfTen = [&] {
         int drawn = 0;
@@ -157,7 +157,7 @@ TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
     EXPECT_EQ(DrawnColor(), "#ff0000") << "beside it";
 }
 
-TEST_F(OrderTest, ThreeTexturesAreDrawnTogetherUnlessSomethingLiesBetween) {
+TEST_F(OrderTest, DrawsThreeTexturesTogether) {
     std::vector<Ref<Sprite>> squares;
     for (auto color : {kRed32, kGreen32, kBlue32, Color32{255, 255, 255, 255}}) squares.push_back(Square(color));
     auto put = [&](int which, Vector2 place) { Put(kBlue32, place)->SetSprite(squares[which]); };

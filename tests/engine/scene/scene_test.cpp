@@ -11,7 +11,6 @@ namespace {
 std::string story;  // what the components below went through, one word a call
 
 enum class Mood { Calm, Cross };
-ENUM(Mood, Calm, Cross)
 
 class Teller : public Component {
     COMPONENT(Teller, Component)

@@ -30,7 +30,6 @@ class KTCAirportLandZone : public Component {
 
     bool Touches(Collider2D* aircraft) const { return Get<Collider2D>()->DistanceTo(aircraft).distance <= 0; }
 };
-ENUM(KTCAirportLandZone::ZoneType, Helipad, LandingPad)
 DESCRIBE(KTCAirportLandZone, zoneType).NotSaved();
 
 // The game. It sends new aircraft, and counts those that have landed. Its object is hidden until the game begins.

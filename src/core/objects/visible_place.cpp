@@ -1,4 +1,4 @@
-#include "core/objects/free_place.h"
+#include "core/objects/visible_place.h"
 
 #include "core/basics/saving.h"
 #include "core/game/general_game_manager.h"
