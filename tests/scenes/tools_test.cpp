@@ -384,7 +384,7 @@ TEST_F(Tools, TheMachineWashesWhatIsInItWithPowder) {
     Touch(machine + "Knob");
     EXPECT_TRUE(washing->isOn);
     float powder = washing->trayPowder->LocalScale().x;
-    washing->washingSocket->RemoveAll();  // a spawner may fetch its shirts back
+    washing->washingSocket->DiscardAll();  // a spawner may fetch its shirts back, too
     Wait(13);
     EXPECT_FALSE(washing->isOn);
     EXPECT_LT(washing->trayPowder->LocalScale().x, powder);
