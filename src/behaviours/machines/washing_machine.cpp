@@ -1,6 +1,7 @@
 #include "behaviours/machines/washing_machine.h"
 
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, UNUSED_FIELD(float, duration),
@@ -69,7 +70,7 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
         PlaySoundHere(finishSound);
         StopAllRoutines();
         consuming = false;
-        if (washingDoor) washingDoor->SetCollider(true);
+        MakeTouchable(washingDoor);
     }
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/basics/touch_lock.h"
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
@@ -18,4 +19,10 @@ void MakeTouchable(const Thing& thing) {
 // The same for a thing, which also gets its solid collider back.
 inline void MakeTouchable(const Ref<KTDraggableObject>& thing) {
     if (thing) thing->Physics()->SwitchOn();
+}
+
+// The same at the end of a lock that kept fingers away from the thing.
+void OpenFor(TouchLock& lock, const auto& thing) {
+    lock.Open();
+    MakeTouchable(thing);
 }

@@ -1,5 +1,6 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/fire/fire.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
@@ -146,7 +147,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         PlaySoundHere(isOpen ? openSound : closeSound);
         if (isOpen) {
             OnOpened(this);
-            if (caseContainer) caseContainer->SetCollider(true);  // content may have a shut case that nothing can reach
+            MakeTouchable(caseContainer);
             if (auto can = Can()) can->SetCollider(true);
         }
         ShowCase();

@@ -1,5 +1,6 @@
 #include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
@@ -83,7 +84,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         if (before) Tween::ScaleTo(before, {0, 0}, half).Ease(Ease::Linear);
         co_await Seconds(half);
         ShowPicture(next);
-        if (tvClickable) tvClickable->SetCollider(true);
+        MakeTouchable(tvClickable);
         if (!next) co_return;
         next->transform->SetLocalScale({0, 0, 1});
         Tween::ScaleTo(next, {1, 1}, half).Ease(Ease::Linear);

@@ -143,7 +143,7 @@ class KTCCarJack : public KTInteractive {
     void Lift(float part) {
         constexpr float kCar = 3.1f;  // degrees
         raised = Clamp01(part);
-        if (liftPoint && dragPoint) dragPoint->SetCollider(true);  // content may have it off until the jack is set
+        if (liftPoint) MakeTouchable(dragPoint);
         if (inside) inside->SetLocalEuler({0, 0, armAngle * raised});
         auto* car = Car();
         if (!car) return;
@@ -255,7 +255,7 @@ class KTCPoliceCarController : public KTBehaviour {
         for (auto* carDoor : gameObject->AllOwn<KTEClickObjectAnimation>())
             for (auto* area : carDoor->gameObject->AllWithin<BoxCollider2D>(Inactive::Include)) area->SetEnabled(true);
         if (auto exit = Door()) {
-            exit->SetCollider(true);  // content may leave this to the car
+            MakeTouchable(exit);
             Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
             Listen(exit->onStartAnimReached, &Self::DoorAnim_onStartAnimReached);
         }

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/away.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
@@ -115,7 +116,7 @@ class KTCPoliceManHole : public WayUp {
             Listen(socket->OnRemovedObject, &Self::UpdateBrickLock);
             Listen(socket->OnGrownBack, &Self::UpdateBrickLock);
         }
-        SetCollider(true);  // content may have it off until the bricks are gone
+        MakeTouchable(this);
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);
         PutAtStartOrEnd(lever, isOpen);

@@ -89,8 +89,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
             screw->SetLocalPosition(screwInitialPos);
             screw->SetLocalEuler(screwInitialTurn);
         }
-        screwLock.Open();
-        if (unlock) unlock->SetCollider(true);
+        OpenFor(screwLock, unlock);
         doorLock.Open();
         insideLock.Open();
         if (unlock) doorLock.Close(this);

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/tools/hose.h"
 #include "core/game/utilities.h"
@@ -99,7 +100,7 @@ class KTCAirportOxygenMask : public KTResponse {
     Routine RaiseMask() {
         SortTube(kStowed);
         co_await Over(kTime, [this](float part) { PlaceMask(1 - part); });
-        if (door) door->SetCollider(true);  // content may have an open door that can't be touched
+        MakeTouchable(door);
     }
 
     RoutineHandle moving;

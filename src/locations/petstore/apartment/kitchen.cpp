@@ -4,6 +4,7 @@
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -215,7 +216,7 @@ class KTCApartmentPetFoodBowl : public KTBehaviour {
         transform->Child(kFull)->gameObject->SetActive(false);
         transform->Child(kHalfFull)->gameObject->SetActive(wasFull);
         for (int fill : {kFull, kHalfFull}) {
-            FoodSocket(fill)->SetCollider(true);  // content may have switched off what isn't seen yet
+            MakeTouchable(FoodSocket(fill));
             FoodSocket(fill)->LockFor(1);
         }
     }
