@@ -1,6 +1,7 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "engine/animate/tween.h"
@@ -194,8 +195,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     void Awake() override { Instance = this; }
     void Start() override {
         engine = LoopSound(sound, 0.6f);
-        auto ground = GetFrom<SpriteRenderer>(topScreenDynamic);
-        if (ground && landLoopSpr) ground->SetSprite(landLoopSpr);
+        ShowSprite(GetFrom<SpriteRenderer>(topScreenDynamic), landLoopSpr);
         FinishFlight();
         PlacePlane();
     }
