@@ -181,8 +181,9 @@ class StreetPuddle : public KTBehaviour {
 
   protected:
     StreetPuddle() = default;
-    virtual void SetSize(float part) = 0;                           // 0 to 1
-    virtual float FirstGoal(float /*size*/) const { return isOn; }  // of its size, before the last one
+    virtual void SetSize(float part) = 0;  // 0: dry, 1: wet
+    // The size to which the puddle changes first. Then it becomes wholly dry or wet.
+    virtual float FirstGoal(float /*size*/) const { return isOn; }
 
   private:
     void HandleButton() { After(0, &Self::UpdatePuddle); }  // later, when the dispenser has handled the tap, too

@@ -125,7 +125,8 @@ class KTCPoliceManHole : public WayUp {
         UpdateBrickLock();
     }
 
-    void Update() override {  // no finger reaches the lever behind its second child: mostly the lever half way
+    // The lever can't be pulled while its second child is shown: mostly its picture half way.
+    void Update() override {
         bool isBehind = transform->ChildCount() > 1 && transform->Child(1)->gameObject->ActiveInHierarchy();
         if (!isBehind) halfWayLock.Open();
         if (isBehind) halfWayLock.Close(this);
