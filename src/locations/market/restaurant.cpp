@@ -1,4 +1,5 @@
 #include "behaviours/food/water_filler.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
@@ -72,7 +73,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
     float time = 0.5f;        // seconds of a swing
 
     void Awake() override {
-        SetCollider(true);
+        MakeTouchable(this);
         if (!sticks) return;
         auto holder = sticks->transform->Parent();
         moved = holder && holder != transform ? holder.get() : sticks->transform;
@@ -112,7 +113,7 @@ class KTCStreetHangerSign : public KTInteractive {
 
     void Start() override {
         std::erase(gos, nullptr);
-        SetCollider(true);
+        MakeTouchable(this);
         ShowRest();
     }
 

@@ -235,7 +235,7 @@ class KTCPoliceCarousel : public KTInteractive {
 
     void WhenLoaded() override {
         if (auto seat = GetFrom<KTSocket>(socket.Target())) {
-            seat->SetCollider(true);
+            MakeTouchable(seat);
             MakeTouchable(seat->FirstPresent());
         }
         Beam()->SetLocalEuler({});

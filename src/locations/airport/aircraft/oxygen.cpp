@@ -92,9 +92,9 @@ class KTCAirportOxygenMask : public KTResponse {
     Routine LowerMask() {
         SortTube(kStowed);
         co_await Over(kTime, [this](float part) { PlaceMask(part); });
-        if (auto mask = Socket()->FirstChild()) mask->Physics()->SwitchOn();  // a stowed mask may be switched off
+        MakeTouchable(Socket()->FirstChild());
         Socket()->DiscardAll();
-        SetCollider(true);
+        MakeTouchable(this);
     }
 
     Routine RaiseMask() {
