@@ -10,7 +10,7 @@
 namespace {
 
 // 1 while the alarm is on, and 0 after that. The name is odd, but towns that were played know it.
-const TownPreference kIsOn("False");
+const TownPreference kAlarmIsOn("False");
 
 // The alarm of the first floor. After a tap its bells ring until the alarm of the station is switched off.
 class KTCPoliceAlarmFirstFloor : public KTInteractive {
@@ -49,7 +49,7 @@ class KTCPoliceAlarm : public DoorFollower {
         bell = LoopSound(bellSound);
         if (auto lever = Door()) howl = LoopSound(lever->endSound, lever->volume);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerDown, &Self::HandlePulled);
-        if (Preferences::GetInt(kIsOn) == 1) PutAtEnd(Door());
+        if (Preferences::GetInt(kAlarmIsOn) == 1) PutAtEnd(Door());
     }
 
   private:
@@ -57,8 +57,8 @@ class KTCPoliceAlarm : public DoorFollower {
 
     void HandlePulled() { LockFor(0.6f); }
     void Follow(bool on) override {
-        bool isNew = on && Preferences::GetInt(kIsOn) != 1;  // not after a restart
-        Preferences::Set(kIsOn, int(on));
+        bool isNew = on && Preferences::GetInt(kAlarmIsOn) != 1;  // not after a restart
+        Preferences::Set(kAlarmIsOn, int(on));
         hasRung = hasRung || on;
         bell.SetPlaying(on);
         auto clip = howl.Clip();
