@@ -467,16 +467,16 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
     EXPECT_EQ(Room(), "Runway");
     OpenAgain();
     ASSERT_TRUE(IsThere("Runway/Things/Luggage car/Seat/Car driver"));
-    Touch("Runway/Things/Gatefindthisplease");
+    Touch("Runway/Things/Gate");
     Wait(1);
-    Touch("Runway/Things/Gatefindthisplease");
+    Touch("Runway/Things/Gate");
     WaitUntilThere("Baggage/Things/Luggage car/Seat/Car driver", 6);
 }
 
 TEST_F(Airport, TheGatesMoveTogetherAlsoWhenTheyArentTwins) {
     OpenAll("Baggage");
     std::vector<Ref<KTEClickObjectAnimation>> gates;
-    for (std::string gate : {"Baggage/Things/Gate", "Runway/Things/Gatefindthisplease"}) {
+    for (std::string gate : {"Baggage/Things/Gate", "Runway/Things/Gate"}) {
         gates.push_back(At<KTEClickObjectAnimation>(gate));
         gates.back()->twins.clear();
     }
@@ -636,7 +636,7 @@ TEST_F(Airport, TheHatchShutsBehindASuitcaseThatIsFollowed) {
 TEST_F(Airport, BothCarsHaveAPlaceInside) {
     OpenAll("Runway");
     Put("Things/Floor/Bus driver", "Things/Airport bus/Seat");
-    Touch("Things/Gatefindthisplease");
+    Touch("Things/Gate");
     WaitUntilThere("Baggage/Things/Airport bus/Seat/Bus driver", 6);
     Put("Baggage/Things/Floor/Car driver", "Baggage/Things/Luggage car/Seat");
     EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));

@@ -13,7 +13,7 @@ void ShowerTap::WhenLoaded() {  // it may have been saved while it turned
 void ShowerTap::CallChangeState(bool active) {
     isOn = active;
     particle.PlayOrStop(isOn);
-    MakeTouchable(this);  // content may have switched it off until something else turns the water on
+    MakeTouchable(this);
     LockFor(1);
     if (auto wheel = rotateThis.Target()) Tween::RotateTo(wheel, Angle()).Local().FullWay().Ease(Ease::Linear);
 }

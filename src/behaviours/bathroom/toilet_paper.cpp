@@ -1,6 +1,7 @@
 #include "behaviours/bathroom/toilet_paper.h"
 
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
@@ -83,8 +84,7 @@ void PaperHolder::RemoveRoll() {
         paper_spawn->SetCollider(false);
         paper_spawn = nullptr;
     }
-    Socket()->SetEnabled(true);  // content may have both off while it is empty
-    SetCollider(true);
+    MakeTouchable(Socket());
     auto roll = Within<KTEToiletPaper>();
     if (!roll) return;
     FreeRoll(*roll);

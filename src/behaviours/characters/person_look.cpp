@@ -1,5 +1,6 @@
 #include "behaviours/characters/person_look.h"
 
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/script.h"
 
@@ -34,7 +35,7 @@ void PersonLook::LaughingEyes(bool laughing) {
 
 void PersonLook::ShowBody(const Ref<Sprite>& sprite) {
     SetPartActive(bodyRenderer, true);
-    if (bodyRenderer && sprite) bodyRenderer->SetSprite(sprite);
+    ShowSprite(bodyRenderer, sprite);
     SetPartActive(hairRenderer2, true);
 }
 

@@ -331,7 +331,7 @@ class KTCDanceSchoolDoors : public SlidingDoor {
 
     void HandleShut() {
         lock.Open();
-        for (auto& door : {leftDoor, rightDoor}) MakeTouchable(door);  // content may have one switched off until then
+        for (auto& door : {leftDoor, rightDoor}) MakeTouchable(door);
     }
 
     TouchLock lock;

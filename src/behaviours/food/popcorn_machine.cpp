@@ -44,7 +44,7 @@ void PopcornMachine::HandleFull() {
     if (!popcornBox) return;
     popcornBox->popcornState(kFull);
     popcornBox->Open(popcornBox->selectedPopcorn);
-    MakeTouchable(popcornBox);  // content may keep fingers away from it until it is full
+    MakeTouchable(popcornBox);
 }
 
 void PopcornMachine::Reset() {

@@ -133,7 +133,7 @@ class KTCCoffeemachine : public CoffeeMachine {
   protected:
     void HandlePoured() override {
         Super::HandlePoured();
-        SetCollider(true);  // content may have it off until the first coffee
+        MakeTouchable(this);
     }
 
   private:

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -172,8 +173,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
 
     void WhenLoaded() override {
-        for (auto& button : {upButton, downButton, checkButton})
-            if (button) button->SetCollider(true);
+        for (auto& button : {upButton, downButton, checkButton}) MakeTouchable(button);
         for (auto& product : items)
             if (product.IsAssigned()) product.Target()->transform->SetLocalPosition({});
         ShowTray();

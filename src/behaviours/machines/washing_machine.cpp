@@ -1,6 +1,7 @@
 #include "behaviours/machines/washing_machine.h"
 
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, UNUSED_FIELD(float, duration),
@@ -78,7 +79,7 @@ void KTEWashingMachineGrandparents::StopWashing() {
     Switch(false);
     washing.Stop();
     PlaySoundHere(finishSound);
-    if (washingDoor) washingDoor->SetCollider(true);
+    MakeTouchable(washingDoor);
 }
 
 void KTEWashingMachineGrandparents::Switch(bool on) {

@@ -1,5 +1,6 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/place_at_end.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/script.h"
 
 // Slides. Some have a gap that first needs a piece, like a ladder.
@@ -174,9 +175,7 @@ class KTCBridgeControler : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* piece) override {
         if (!IsSlide(piece)) piece->SetLocalRotation(piece->LocalRotation() + lean);
-        if (!socket2) return;
-        socket2->SetEnabled(true);  // content may have it switched off until then
-        socket2->SetCollider(true);
+        MakeTouchable(socket2);
     }
 
     void OnRemovedObject(KTDraggableObject*) override {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/basics/touch_lock.h"
 #include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
@@ -17,4 +18,10 @@ void MakeTouchable(const Touched& touched) {
     if (auto body = GetFrom<Rigidbody2D>(touched)) body->SetSimulated(true);
     if (auto collider = GetFrom<Collider2D>(touched)) collider->SetEnabled(true);
     if (auto physics = GetFrom<KTPhysics>(thing)) physics->SwitchOn();
+}
+
+// The same at the end of a lock that kept fingers away from the thing.
+void OpenFor(TouchLock& lock, const auto& thing) {
+    lock.Open();
+    MakeTouchable(thing);
 }

@@ -41,6 +41,11 @@ inline void SetPictureShown(const Ref<SpriteRenderer>& picture, bool on) {
     if (on) picture->gameObject->SetActive(true);
 }
 
+// Gives a part another picture. Content may leave out both.
+inline void ShowSprite(const Ref<SpriteRenderer>& part, const Ref<Sprite>& picture) {
+    if (part && picture) part->SetSprite(picture);
+}
+
 inline bool IsPictureShown(const GameObject* picture) {
     if (!picture) return false;
     auto renderer = picture->Get<SpriteRenderer>();

@@ -49,7 +49,16 @@ bool KTSaveManager::WasChangedByOtherApp() const {
     return isSavedByAnother || versioning.lastReset != commonData.lastReset;
 }
 
+static List<const char*>& TownPreferences() {
+    static List<const char*> keys;
+    return keys;
+}
+
+TownPreference::TownPreference(const char* key) : key(key) { TownPreferences().push_back(key); }
+
 void KTSaveManager::FollowReset() {
+    if (versioning.lastReset != commonData.lastReset)
+        for (auto* key : TownPreferences()) Preferences::Delete(key);
     versioning.lastReset = commonData.lastReset;
     Save();
 }

@@ -4,6 +4,14 @@
 
 #include "core/game/singletons.h"
 
+// The key of a preference that belongs to the town: it is deleted when the player starts anew, in whichever app. Make
+// it a static variable.
+struct TownPreference {
+    TownPreference(const char* key);
+    operator std::string() const { return key; }
+    const char* key;
+};
+
 // The progress: small values that belong to no room, like hearts and gifts. There are two files named "Save.json": one
 // for all sibling apps, and one for this app alone. Call Save after each change. A copy of the game that saves the town
 // doesn't write these files, because its values would be older than the game's.
@@ -63,7 +71,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void Load();
     // Whether another app has saved this app's rooms, or deleted all saves, since this app read its rooms.
     bool WasChangedByOtherApp() const;
-    void FollowReset();
+    void FollowReset();  // forgets what belonged to the deleted town
 
     void HandleAwake() override;
     void HandleStart() override;

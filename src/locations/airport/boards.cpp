@@ -1,5 +1,6 @@
 #include <numeric>
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
@@ -46,8 +47,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
         co_await Seconds(kTurn);
         ChangeLettersVoid();
         for (auto& row : objectsToRoll) Tween::RotateTo(row, {0, 0, 0}, kTurn).Local();
-        lock.Open();
-        SetCollider(true);  // content may keep fingers away until the first turn
+        OpenFor(lock, this);
     }
 
     static std::string TwoDigits(int number) { return std::string(number < 10, '0') + std::to_string(number); }

@@ -31,14 +31,14 @@ class GateCar : public KTBehaviour {
         Vector2 parking, atGate;           // within its room
         Ref<KTRoom> Room() const { return arrow ? arrow->Above<KTRoom>() : nullptr; }
     };
-    // The gate outside isn't passed: it is found by its name. A side without a gate counts as open. doorClick: the
-    // door's own clickable, unless set.
+    // A side without a gate counts as open. doorClick: the door's own clickable, unless set.
     void Connect(const Side& roomSide, const Side& runwaySide, Ref<KTSocket> driverSeat,
                  Ref<KTEClickObjectAnimation> carDoor, Ref<KTClickableObject> doorClick,
                  const List<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
         inside = roomSide;
         outside = runwaySide;
-        outside.gate = GetFrom<KTEClickObjectAnimation>(GameObject::Find("Gatefindthisplease"));
+        if (!outside.gate)  // content by others only gives it this name
+            outside.gate = GetFrom<KTEClickObjectAnimation>(GameObject::Find("Gatefindthisplease"));
         seat = driverSeat;
         door = carDoor;
         turningWheels = allWheels;
@@ -175,6 +175,7 @@ DESCRIBE(GateCar);
 class KTCAirportLuggageCar : public GateCar {
     COMPONENT(KTCAirportLuggageCar, GateCar)
     RComponent rGateDoorClick, rGateDoorAnim;  // the gate inside
+    RComponent rGateOutsideAnim;
     Ref<AudioClip> driveSound;
     Ref<KTClickableObject> carDoorClick;
     Ref<KTEClickObjectAnimation> carDoorAnim;
@@ -190,8 +191,9 @@ class KTCAirportLuggageCar : public GateCar {
         arrowsToHide = {rArrowToDisable2.Target(), rArrowToDisable3.Target()};
         Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), rGateDoorClick.GetTarget<KTClickableObject>(),
                  arrow(rGoToOutsideClickable), securityAPos, securityBPos},
-                {nullptr, nullptr, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim,
-                carDoorClick, wheels, driveSound);
+                {rGateOutsideAnim.GetTarget<KTEClickObjectAnimation>(), nullptr, arrow(rGoToInsideClickable),
+                 runwayBPos, runwayAPos},
+                carSeat, carDoorAnim, carDoorClick, wheels, driveSound);
         MoveGatesTogether();
     }
 
@@ -203,12 +205,13 @@ class KTCAirportLuggageCar : public GateCar {
 DESCRIBE_WITH_UNUSED(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveSound, carDoorClick, carDoorAnim,
                      carSeat, wheels, securityAPos, securityBPos, runwayAPos, runwayBPos, rGoToOutsideClickable,
                      rGoToInsideClickable, UNUSED_FIELD(RGameObject, rArrowToDisable1), rArrowToDisable2,
-                     rArrowToDisable3, isOutside);
+                     rArrowToDisable3, isOutside, rGateOutsideAnim)
+    .ContentOnly({"rGateOutsideAnim"});
 
 // The car for passengers. With waitsForGate it drives like the luggage car.
 class KTCAirportCar : public GateCar {
     COMPONENT(KTCAirportCar, GateCar)
-    RComponent rGateInsideAnim;
+    RComponent rGateInsideAnim, rGateOutsideAnim;
     Ref<KTEClickObjectAnimation> gateInsideAnim;  // the same gate, unless rGateInsideAnim is set
     Ref<KTEClickObjectAnimation> doorInsideAnim;
     List<Ref<GameObject>> wheels;
@@ -225,13 +228,14 @@ class KTCAirportCar : public GateCar {
         for (auto* arrow : {&rArrowToDisable1, &rArrowToDisable2, &rArrowToDisable3})
             arrowsToLock.push_back(arrow->GetTarget<BoxCollider2D>());
         Connect({gateInsideAnim, nullptr, goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
-                {nullptr, nullptr, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos},
+                {rGateOutsideAnim.GetTarget<KTEClickObjectAnimation>(), nullptr,
+                 goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos},
                 driverSeat, doorInsideAnim, nullptr, wheels, nullptr);
     }
 };
-DESCRIBE(KTCAirportCar, rGateInsideAnim, gateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos,
-         goInsidePos, insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1, rArrowToDisable2,
-         rArrowToDisable3, waitsForGate)
+DESCRIBE(KTCAirportCar, rGateInsideAnim, rGateOutsideAnim, gateInsideAnim, doorInsideAnim, wheels, driverSeat,
+         goOutsidePos, outsidePos, goInsidePos, insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1,
+         rArrowToDisable2, rArrowToDisable3, waitsForGate)
     .NotSaved()
     .Ignores({"doorOutsideAnim"});
 

@@ -1,5 +1,6 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
@@ -101,9 +102,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         }
     }
 
-    void HandleHaveItemsAgain() {  // content may keep fingers away from the button until there are notes
-        if (clickToMoney) clickToMoney->SetCollider(true);
-    }
+    void HandleHaveItemsAgain() { MakeTouchable(clickToMoney); }
 
     void ClickToMoneyClick() {
         if (handingOut) return;
@@ -157,7 +156,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         if (!moneyCount) return;
         auto& shelf = shelves[moneyCount - 1];
         SetCount(0);
-        if (shelf.spawner) shelf.spawner->SetCollider(true);
+        MakeTouchable(shelf.spawner);
         Tween::MoveTo(shelf.glass, shelf.open).Local();
     }
 

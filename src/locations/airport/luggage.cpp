@@ -4,6 +4,7 @@
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/room_navigator.h"
@@ -365,8 +366,7 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
 
   private:
     void ShowLight(const Ref<Sprite>& face, Color glow) {
-        for (auto& side : {lightSide1, lightSide2})
-            if (side && face) side->SetSprite(face);
+        for (auto& side : {lightSide1, lightSide2}) ShowSprite(side, face);
         if (lightToColor) lightToColor->SetColor(glow);
     }
 

@@ -3,6 +3,7 @@
 #include "behaviours/things/looks_by_place.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/general_game_manager.h"
@@ -114,7 +115,7 @@ class KTCAirportPrinter : public KTResponse {
     void OnRemovedObject(KTDraggableObject*) override {
         StopAllRoutines();
         lock.Open();
-        Show(printerSpr, emptySprite);
+        ShowSprite(printerSpr, emptySprite);
     }
 
   private:
@@ -122,26 +123,22 @@ class KTCAirportPrinter : public KTResponse {
         return NameContains(sheet, "Blank_Paper") && sheet->Sprites()->MainSprite()->GetSprite() != printedPaper;
     }
 
-    static void Show(const Ref<SpriteRenderer>& part, const Ref<Sprite>& picture) {
-        if (part && picture) part->SetSprite(picture);
-    }
-
     Routine PrintingProcess(Ref<KTDraggableObject> sheet) {
-        if (!printAnimSprites.empty()) Show(printerSpr, printAnimSprites.front());
+        if (!printAnimSprites.empty()) ShowSprite(printerSpr, printAnimSprites.front());
         for (int blink = 0; blink < 3; ++blink) {
-            Show(led, ledOff);
+            ShowSprite(led, ledOff);
             co_await Seconds(0.2f);
-            Show(led, ledOn);
+            ShowSprite(led, ledOn);
             co_await Seconds(0.3f);
         }
         lock.Close(sheet);
         PlaySoundHere(printingSound);
         for (auto& picture : printAnimSprites) {
-            Show(printerSpr, picture);
+            ShowSprite(printerSpr, picture);
             co_await Seconds(0.4f);
         }
         lock.Open();
-        Show(sheet->Sprites()->MainSprite(), printedPaper);
+        ShowSprite(sheet->Sprites()->MainSprite(), printedPaper);
     }
 
     TouchLock lock;

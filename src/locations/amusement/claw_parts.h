@@ -49,13 +49,14 @@ class KTCVimble1ClawMachineItem : public KTBehaviour {
     Ref<Transform> home;
 };
 
-// The stick. It leans to the side to which a finger pulls it.
+// The stick. It follows a finger up to sin(angleLimit / 2) units to either side: with these values it leans 15 degrees
+// at most.
 struct Joystick {
     RECORD(Joystick)
     Ref<Transform> spriteRendererPivot;
     Ref<KTClickableObject> clickable;
     float sensitivity = 30;  // degrees for each unit that the finger is away from where it pressed
-    float angleLimit = 60;   // the sine of its half is the distance, in units, from which on the stick leans no further
+    float angleLimit = 60;
 
     void Turn(float offset) const {
         float limit = std::sin(angleLimit / kDegrees / 2);

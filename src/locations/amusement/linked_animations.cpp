@@ -1,4 +1,5 @@
 #include "behaviours/animation/animation_switch.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "locations/amusement/trigger.h"
 
 namespace {
@@ -18,8 +19,7 @@ struct JumpTriggerState {
     Ref<Sprite> jumpOnState, jumpOffState;
 
     void SetTriggerState(bool isJumpTriggered) const {
-        auto& look = isJumpTriggered && jumpOnState ? jumpOnState : jumpOffState;
-        if (spriteRenderer && look) spriteRenderer->SetSprite(look);
+        ShowSprite(spriteRenderer, isJumpTriggered && jumpOnState ? jumpOnState : jumpOffState);
     }
 };
 

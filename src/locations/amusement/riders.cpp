@@ -180,9 +180,7 @@ class KTCVimble1CharacterCollider : public KTBehaviour {
     void HandleCollision(const Collision2D& collision) {
         auto person = collision.otherObject->Get<KTECharacterController>();
         auto face = person ? person->Face(Inactive::Include) : nullptr;
-        if (!face || size_t(emotion) >= face->datas.size()) return;
-        face->UpdateFace(int(emotion));
-        PlaySound(face->datas[size_t(emotion)].clip);
+        if (face) face->Express(int(emotion));
     }
 };
 DESCRIBE(KTCVimble1CharacterCollider, emotion);

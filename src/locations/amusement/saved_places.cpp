@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/game_manager.h"
 #include "core/persistence/sharing.h"
 #include "core/script.h"
@@ -59,9 +60,7 @@ class KTCVimble1SelfActiveSprite : public KTBehaviour {
     Ref<Sprite> onEnableSprite;
 
     void WhenLoaded() override { spriteRenderer = Within<SpriteRenderer>(Inactive::Include); }
-    void OnEnable() override {
-        if (spriteRenderer && onEnableSprite) spriteRenderer->SetSprite(onEnableSprite);
-    }
+    void OnEnable() override { ShowSprite(spriteRenderer, onEnableSprite); }
 
   private:
     Ref<SpriteRenderer> spriteRenderer;

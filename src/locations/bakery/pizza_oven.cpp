@@ -1,6 +1,7 @@
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/machines/oven.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/names.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
@@ -67,7 +68,7 @@ class KTCOvenDoorSocketHandler : public Oven {
     void Start() override {
         UsePlace(socket, objectAnimation);
         if (!socket) return;
-        socket->SetCollider(true);  // content may have it off, because the door is shut
+        MakeTouchable(socket);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 

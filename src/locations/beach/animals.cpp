@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/touch_lock.h"
@@ -154,10 +155,7 @@ class KTCBeachCoralAnimation : public KTBehaviour {
         Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
 
-    void Anim_onEndAnimReached() {
-        lock.Open();
-        SetCollider(true);  // content may have switched it off
-    }
+    void Anim_onEndAnimReached() { OpenFor(lock, this); }
 
     TouchLock lock;
 };
@@ -190,7 +188,7 @@ class KTCBeachMermaid : public WhileShown {
 
     void StopAnimation() {
         PutAtStart(Get<KTEObjectAnimation>());
-        SetCollider(true);  // content may have switched it off
+        MakeTouchable(this);
     }
 
     TimedWork singing;

@@ -1,5 +1,6 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -18,7 +19,7 @@ class KTCBeachRecycleBin : public KTResponse {
     bool keepsCount = false;      // after a restart the needle tells how full the bin is; else the bin is empty then
 
     void WhenLoaded() override {
-        SetCollider(true);  // content may have switched it off
+        MakeTouchable(this);
         if (keepsCount)
             items = ItemsOnGauge();
         else if (items == 0)

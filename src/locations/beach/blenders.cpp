@@ -106,7 +106,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         StopWork();
         if (auto jug = GetWithin<KTEBottle>(socket)) {
             jug->SetLevel(1);
-            MakeTouchable(jug);  // content may keep fingers away from it until it is full
+            MakeTouchable(jug);
         }
         if (!Saving::IsPreparingSave()) OnBlenderDone();
     }
@@ -163,8 +163,8 @@ class KTCStoresBlender : public KTInteractive {
         jar.Open();
         if (level >= kCup)
             jar.Close(blenderSocket.get());
-        else if (blenderSocket)
-            blenderSocket->SetCollider(true);  // content may have switched it off
+        else
+            MakeTouchable(blenderSocket);
     }
 
     void Blend() {

@@ -1,6 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/motion/crossing.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -86,8 +87,7 @@ class KTCBeachShark : public Crossing {
             co_await Seconds(Random::Range(shortest, longest));
             PlaySoundHere(sharkSound, 0.3f);
             Get<Animator>()->Play("Ascending");
-            SetCollider(true);  // content may have switched it off
-            lock.Open();
+            OpenFor(lock, this);
             co_await Seconds(Random::Range(10, 20));
             Dive();
             shortest = 10;
@@ -189,7 +189,7 @@ class KTCBeachButterfly : public WhileShown {
         butterfly->SetWorldPosition(goal->Position());
         RunAnimation(Within<KTEObjectAnimation>(), false);
         if (auto group = goal->Get<SortingGroup>()) butterfly->SetSortingOrder(group->SortingOrder());
-        butterfly->SetCollider(true);  // content may have switched it off
+        MakeTouchable(butterfly);
         goal = nullptr;
     }
 

@@ -84,7 +84,7 @@ class KTCBeachCrane : public KTBehaviour {
 
     void Arrive() {
         ResetCrane();
-        MakeTouchable(rLeverClickable.GetTarget<KTClickableObject>());  // content may have switched it off
+        MakeTouchable(rLeverClickable.GetTarget<KTClickableObject>());
     }
 
     void MoveCraneTo(bool atSurface, float y) {

@@ -147,7 +147,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         PlaySoundHere(isOpen ? openSound : closeSound);
         if (isOpen) {
             OnOpened(this);
-            if (caseContainer) caseContainer->SetCollider(true);  // content may have a shut case that nothing can reach
+            MakeTouchable(caseContainer);
             MakeTouchable(Can());
         }
         ShowCase();

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/fill_parent.h"
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/basics/user_interface.h"
@@ -46,7 +47,7 @@ class KTCCinemaConfettiMachine : public KTInteractive {
 
     void StopParticle() {
         if (particleSys) particleSys->Stop();
-        SetCollider(true);  // content may have kept fingers away until the first shot
+        MakeTouchable(this);
     }
 
   private:
@@ -351,8 +352,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
 
     void EndSlide() {
         StopAllRoutines();
-        ticketLock.Open();
-        if (auto ticket = GetWithin<KTDraggableObject>(spawnPlace)) ticket->SetCollider(true);
+        OpenFor(ticketLock, GetWithin<KTDraggableObject>(spawnPlace));
     }
 
     void HandleTicketSpawn() {
@@ -379,8 +379,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         co_await Over(1, [=](float part) {
             if (ticket) ticket->SetLocalPositionY(end + kSlide * (1 - part));
         });
-        ticketLock.Open();
-        if (ticket) ticket->SetCollider(true);  // content may have it off in the pool
+        OpenFor(ticketLock, ticket);
     }
 
     TouchLock ticketLock;

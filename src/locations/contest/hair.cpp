@@ -137,7 +137,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
     void FindStyles() {
-        if (hasFoundStyles && !givesBackHair) return;  // a haircut from here isn't one more style
+        if (hasFoundStyles && !givesBackHair) return;  // only once: hair that was cut here isn't added
         hasFoundStyles = true;
         for (auto* person : KTECharacterController::characters) {
             if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;

@@ -69,7 +69,7 @@ class KTCBeautyContestLightSequence : public KTInteractive {
         float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // seconds; delayBeforeReset below 0: they stay on
     };
     bool toHaveOffState = true;  // the lights may be off at the start
-    int startSequenceIndex = 0;  // their number: off
+    int startSequenceIndex = 0;  // in sequences; one more than the last: off
     bool keepsSequence = false;  // startSequenceIndex follows the taps, so that a restart changes nothing
     Ref<AudioClip> tapSound;
     float volume = 1;

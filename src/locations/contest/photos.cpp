@@ -2,6 +2,7 @@
 #include "behaviours/machines/photo_booth.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/tools/over_head_tool.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
@@ -100,10 +101,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         After(photoDelay + duration, &Self::LetModelGo);
     }
 
-    void LetModelGo() {  // content may keep fingers away from people who pose
-        if (auto model = charStandArea.GetTarget<KTSocket>()->FirstPresent())
-            model->Physics()->DraggableCollider()->SetEnabled(true);
-    }
+    void LetModelGo() { MakeTouchable(charStandArea.GetTarget<KTSocket>()->FirstPresent()); }
 
     void AimAt(KTDraggableObject* model) {
         auto person = model->Get<KTECharacterController>();

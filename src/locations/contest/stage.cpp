@@ -142,12 +142,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void ShowRested() {
         std::erase_if(resting, [](auto& rest) { return !rest.person || rest.until <= Time::Now(); });
         for (auto* stage : Stages())
-            Show(stage->stageGameObject->Get<SpriteRenderer>(),
-                 IsResting(*stage) ? silverStageSprite : goldStageSprite);
-    }
-
-    static void Show(const Ref<SpriteRenderer>& renderer, const Ref<Sprite>& picture) {  // content may leave out both
-        if (renderer && picture) renderer->SetSprite(picture);
+            ShowSprite(stage->stageGameObject->Get<SpriteRenderer>(),
+                       IsResting(*stage) ? silverStageSprite : goldStageSprite);
     }
 
     void StartContest() {
@@ -323,7 +319,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void CrownWinner(size_t winner) {
-        Show(Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>(), winnerScreenSprite);
+        ShowSprite(Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>(), winnerScreenSprite);
         auto& winnerStage = *Stages()[winner];
         SetLit(winnerStage, true);
         SetCelebrating(winnerStage, true);
@@ -418,7 +414,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         }
         for (auto* board : Boards()) {
             WriteScore(*board, "???");
-            Show(board->boardBackground.GetTarget<SpriteRenderer>(), defaultScreenSprite);
+            ShowSprite(board->boardBackground.GetTarget<SpriteRenderer>(), defaultScreenSprite);
         }
         PutBoardsBack();
     }

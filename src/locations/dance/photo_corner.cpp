@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
@@ -78,7 +79,7 @@ class KTCFashionShowFan : public SwitchedProp {
         Super::Switch(isTurning);
         particle.PlayOrStop(isTurning);
         RunOrReset(Get<FrameAnimation>(), isTurning);
-        if (auto& look = isTurning ? on : off; button && look) button->SetSprite(look);
+        ShowSprite(button, isTurning ? on : off);
     }
 };
 DESCRIBE(KTCFashionShowFan, sound, on, off, button, particle).NotSaved();

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
@@ -54,8 +55,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
         Postpone(kRunsOn, &Self::StopMachine);
         auto clothes = Socket()->FirstChild();
         if (!clothes) return;
-        for (auto& thing : {clothes, threadSocket->FirstPresent()})  // content may have them switched off until now
-            if (thing) thing->Physics()->DraggableCollider()->SetEnabled(true);
+        for (auto& thing : {clothes, threadSocket->FirstPresent()}) MakeTouchable(thing);
         int chosen = -1;
         for (auto* decorations : DecorationsOf(clothes)) {
             if (chosen < 0) chosen = OtherDecoration(decorations);

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -146,10 +147,9 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     void SettleStage() {
         ShowLever();
         for (auto part : {stage.Target(), cdSocket}) PutAt(part, Height());
-        lock.Open();
-        SetCollider(true);
+        OpenFor(lock, this);
         if (isOn)
-            charSocket->SetCollider(true);  // content may have it switched off until the stage comes down
+            MakeTouchable(charSocket);
         else
             lock.Close(charSocket);
         SetBoardsSolid(isOn);

@@ -1,6 +1,7 @@
 #include "behaviours/play/trampoline.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/things/standing.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 
@@ -28,8 +29,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
     void OpenWhenStanding() {
         if (!SettleIfStanding(Get<KTDraggableObject>())) return;
         CancelAfter(&Self::OpenWhenStanding);
-        lock.Open();
-        col->Get<Collider2D>()->SetEnabled(true);  // content may have it switched off until then
+        OpenFor(lock, col);
     }
 
     TouchLock lock;

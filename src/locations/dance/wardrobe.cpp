@@ -109,7 +109,7 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
         if (set < int(sockets.size())) SetInFront(sockets[set], inFront);
     }
 
-    void HandleTurned() override {  // content may have some of them switched off until then
+    void HandleTurned() override {
         for (auto& button : {leftArrow, rightArrow, wheelClick}) MakeTouchable(button);
     }
 };

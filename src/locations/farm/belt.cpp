@@ -1,6 +1,7 @@
 #include <set>
 
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/vehicles/skateboards.h"
 #include "core/objects/character.h"
 #include "core/objects/spawners.h"
@@ -87,10 +88,8 @@ class KTCConveyorBelt : public KTBehaviour {
     void ShowState() {
         auto& top = beltIsOn ? topLightGreen : topLightRed;
         auto& bottom = beltIsOn ? botLightGreen : botLightRed;
-        for (auto* light : {&yardTopLight, &marketTopLight})
-            if (*light && top) (*light)->SetSprite(top);
-        for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight})
-            if (*light && bottom) (*light)->SetSprite(bottom);
+        for (auto* light : {&yardTopLight, &marketTopLight}) ShowSprite(*light, top);
+        for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight}) ShowSprite(*light, bottom);
         for (auto& sound : hum) sound.PlayOrStop(beltIsOn);
         const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
                                                                    {elevatoeBarn.GetTarget<Animator>(), "elevator2"},

@@ -347,8 +347,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
     }
 
     void HandleRaised() {
-        lock.Open();
-        MakeTouchable(this);
+        OpenFor(lock, this);
         if (socket) MakeTouchable(socket->FirstPresent());
     }
 

@@ -107,7 +107,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         SetLidDown(false);
     }
 
-    void OpenForFingers() {  // content may have kept them away until the first eggs were hatched
+    void OpenForFingers() {
         for (auto& nest : Sockets()) {
             MakeTouchable(nest);
             if (nest) MakeTouchable(nest->FirstPresent());

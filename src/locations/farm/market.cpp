@@ -43,8 +43,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
 
     void MoveBack() {
         CancelAfter(&Self::MoveBack);
-        lock.Open();
-        MakeTouchable(socket);
+        OpenFor(lock, socket);
         if (sold) sold->DestroyMe();
         sold = nullptr;
         if (lid) rising = Tween::MoveTo(lid, OnlyY(kUp), kSeconds).Local();

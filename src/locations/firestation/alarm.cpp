@@ -32,8 +32,7 @@ class KTCFireStationSpeakers : public KTBehaviour {
 
     void StopFlickering() {
         StopAllRoutines();
-        auto front = Within<SpriteRenderer>();
-        if (front && Sprite1) front->SetSprite(Sprite1);
+        ShowSprite(Within<SpriteRenderer>(), Sprite1);
     }
 
   private:

@@ -1,5 +1,6 @@
 #include "locations/firestation/hose.h"
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/reach.h"
 #include "core/objects/socket.h"
 #include "engine/object/unused_fields.h"
@@ -20,7 +21,7 @@ void KTCFireStationTruckHose::WhenLoaded() {
         tube.line->SetRoundness(5, 5);
     }
     GoBack();
-    SetCollider(true);
+    MakeTouchable(this);
 }
 
 void KTCFireStationTruckHose::LateUpdate() {

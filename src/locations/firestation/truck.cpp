@@ -127,8 +127,7 @@ void KTCFireStationFireAmbulanceTruck::Discard() {
 }
 
 void KTCFireStationFireAmbulanceTruck::Unlock() {
-    for (auto& socket : discardSocket)
-        if (socket) socket->SetCollider(true);
+    for (auto& socket : discardSocket) MakeTouchable(socket);
 }
 
 void KTCFireStationFireAmbulanceTruck::ShowMud(bool on) {

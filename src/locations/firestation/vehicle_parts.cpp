@@ -266,8 +266,7 @@ DESCRIBE(KTCFireStationAirHorn, sound, flash).NotSaved();
 class KTCFireStationCharMask : public KTResponse {
     COMPONENT(KTCFireStationCharMask, KTResponse)
     void OnReceivedObject(KTDraggableObject* thing) override {
-        auto person = thing->Get<KTECharacterController>();
-        if (person && person->socketData.mask) person->socketData.mask->SetCollider(true);
+        if (auto person = thing->Get<KTECharacterController>()) MakeTouchable(person->socketData.mask);
     }
 };
 DESCRIBE(KTCFireStationCharMask).NotSaved();

@@ -1,5 +1,6 @@
 #include "locations/firestation/water.h"
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/object/unused_fields.h"
 
@@ -78,7 +79,7 @@ void KTCFireStationFireTruckLadder::Turn(float angle) {
 void KTCFireStationFireTruckLadder::SetRaised(bool up) {
     isOpen = up;
     ShowIndicators();
-    SetCollider(true);
+    MakeTouchable(this);
     LockFor(1);
     PlaySoundHere(sound);
     float from = ladder ? DeltaAngle(0, ladder->LocalEuler().z) : 0;

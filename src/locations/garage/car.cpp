@@ -78,7 +78,7 @@ void KTCGarageGasFillUp::OnReceivedObject(KTDraggableObject* nozzle) {
 
 void KTCGarageGasFillUp::OnRemovedObject(KTDraggableObject*) {
     if (anim) anim->SetEnabled(true);
-    if (car) MakeTouchable(car);  // content may ship a car with a nozzle in its tank switched off
+    MakeTouchable(car);
 }
 
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
@@ -272,7 +272,7 @@ void KTCGarageCarTire::SetLifted(bool lifted) {
 
 void KTCGarageCarTire::Unlift() {
     SetLifted(false);
-    if (IsWhole()) MakeTouchable(this);  // content may ship cars on the lift switched off
+    if (IsWhole()) MakeTouchable(this);
 }
 
 void KTCGarageCarTire::DropTools() const {
@@ -300,7 +300,7 @@ void KTCGarageCarTire::Update() {
     bool isOnRoad = !inGarage && !inCarWash;
     bool isWhole = IsWhole();
     bool wasBroken = !std::exchange(wasWhole, isWhole);
-    if (isWhole && wasBroken) MakeTouchable(this);  // content may ship broken cars switched off
+    if (isWhole && wasBroken) MakeTouchable(this);
     bool isFuelled = gas && gas->Socket()->Count() > 0;
     if (auto motor = Get<KTEDrivable>()) motor->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
     if (auto lamp = GetFrom<KTCGarageCallTruck>(callTruck.Target()); lamp && isOnRoad && !isWhole && !isTowed)

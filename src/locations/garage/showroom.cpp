@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/work.h"
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
@@ -100,9 +101,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
         sliding.Begin(this, kSlide, &Self::CarUpAnimation);
     }
 
-    void EnableButtons() {  // content may have switched some off, until the player has seen a second car
-        for (auto& button : {upButton, downButton, selectButton})
-            if (button) button->SetEnabled(true);
+    void EnableButtons() {
+        for (auto& button : {upButton, downButton, selectButton}) MakeTouchable(button);
     }
 
     void CarUpAnimation() {

@@ -145,7 +145,7 @@ void KTCGarageCallTruckNew::OnPointerDown(Vector2) {
     truck->Get<KTCGarageTowTruck>()->FetchCar(car, entranceButton->WorldPosition().x, [this, car] {
         for (auto* door : {&outsideDoor, &insideDoor}) KTCGarageEntranceButton::OpenDoor(*door);
         if (!car) return;
-        MakeTouchable(car);  // content may ship stranded cars switched off
+        MakeTouchable(car);
         entranceButton->MoveCarAndSetPreview(car);
     });
 }

@@ -50,7 +50,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         if (bedSocket) MakeTouchable(bedSocket->FirstPresent());
         if (auto curtain = Get<Animator>()) curtain->Play("Base Layer.close", 1);
-        if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) wayOut->SetCollider(true);
+        MakeTouchable(nav.GetTarget<KTRoomNavigator>());
         SetCurtainClosed(false);
         SetButton(true);
     }

@@ -198,8 +198,8 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         if (blanketLift != 0) PlaceAt(cover, OnlyY(isRaised ? blanketLift : 0));
     }
 
-    void FreePatient() {  // content may have both colliders off until now
-        bedSocket->SetCollider(true);
+    void FreePatient() {
+        MakeTouchable(bedSocket);
         MakeTouchable(bedSocket->FirstPresent());
     }
 

@@ -1,6 +1,7 @@
 #include "behaviours/characters/hands.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
@@ -80,7 +81,7 @@ class KTCCannon : public KTBehaviour {
             FireBall();
             co_await Seconds(Random::Range(0.1f, 0.4f));
         }
-        if (clickPoint) clickPoint->SetCollider(true);  // content may switch it off with the tap
+        MakeTouchable(clickPoint);
     }
 
     void FireBall() {

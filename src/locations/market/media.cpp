@@ -85,7 +85,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         if (before) Tween::ScaleTo(before, {0, 0}, half).Ease(Ease::Linear);
         co_await Seconds(half);
         ShowPicture(next);
-        if (tvClickable) tvClickable->SetCollider(true);
+        MakeTouchable(tvClickable);
         if (!next) co_return;
         next->transform->SetLocalScale({0, 0, 1});
         Tween::ScaleTo(next, {1, 1}, half).Ease(Ease::Linear);

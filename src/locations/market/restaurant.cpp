@@ -1,4 +1,5 @@
 #include "behaviours/food/water_filler.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
@@ -72,7 +73,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
     float time = 0.5f;        // seconds of a swing
 
     void Awake() override {
-        SetCollider(true);
+        MakeTouchable(this);
         if (!sticks) return;
         auto holder = sticks->transform->Parent();
         moved = holder && holder != transform ? holder.get() : sticks->transform;
@@ -112,7 +113,7 @@ class KTCStreetHangerSign : public KTInteractive {
 
     void Start() override {
         std::erase(gos, nullptr);
-        SetCollider(true);
+        MakeTouchable(this);
         ShowRest();
     }
 
@@ -181,8 +182,9 @@ class StreetPuddle : public KTBehaviour {
 
   protected:
     StreetPuddle() = default;
-    virtual void SetSize(float part) = 0;                           // 0 to 1
-    virtual float FirstGoal(float /*size*/) const { return isOn; }  // of its size, before the last one
+    virtual void SetSize(float part) = 0;  // 0: dry, 1: wet
+    // The size to which the puddle changes first. Then it becomes wholly dry or wet.
+    virtual float FirstGoal(float /*size*/) const { return isOn; }
 
   private:
     void HandleButton() { After(0, &Self::UpdatePuddle); }  // later, when the dispenser has handled the tap, too

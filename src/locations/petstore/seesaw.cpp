@@ -1,5 +1,6 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 
 namespace {
@@ -47,8 +48,8 @@ class Seesaw : public KTBehaviour {
 
     void HandleRiderLeft(Object* seat, KTDraggableObject* rider) {
         for (auto& end : ends) {
-            if (IsListed(end.seats, seat))  // content may have switched off the seat beside this rider
-                for (auto& freeSeat : end.seats) freeSeat->SetCollider(true);
+            if (IsListed(end.seats, seat))
+                for (auto& freeSeat : end.seats) MakeTouchable(freeSeat);
             end.LockFreeSeats();
         }
         MoveBeam();

@@ -2,6 +2,7 @@
 #include "behaviours/containers/toy_ball.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -64,7 +65,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         lock.Open();
         if (!sliding) return;
         sliding->SetSortingOrder(sortOrderInHole);
-        sliding->Physics()->DraggableCollider()->SetEnabled(true);  // content may have switched it off in the machine
+        MakeTouchable(sliding);
         sliding = nullptr;
     }
 

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/closed_hands_seat.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/math/random.h"
@@ -69,7 +70,7 @@ class KTCBakeryDisableHand : public ClosedHandsSeat {
     void SetHandsClosed(KTECharacterController* guest, bool close) override {
         hand.Open();
         if (auto& left = guest->socketData.leftHand) {
-            left->SetCollider(true);  // content may have switched it off
+            MakeTouchable(left);
             if (close) hand.Close(left);
         }
     }

@@ -3,10 +3,14 @@
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/game/save_manager.h"
 #include "engine/device/device.h"
 
 // Things of the police station that ring, flash or turn.
 namespace {
+
+// 1 while the alarm is on, and 0 after that. The name is odd, but towns that were played know it.
+const TownPreference kAlarmIsOn("False");
 
 // The alarm of the first floor. After a tap its bells ring until the alarm of the station is switched off.
 class KTCPoliceAlarmFirstFloor : public KTInteractive {
@@ -45,7 +49,7 @@ class KTCPoliceAlarm : public DoorFollower {
         bell = LoopSound(bellSound);
         if (auto lever = Door()) howl = LoopSound(lever->endSound, lever->volume);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerDown, &Self::HandlePulled);
-        if (Preferences::GetInt(kStored) == 1) PutAtEnd(Door());
+        if (Preferences::GetInt(kAlarmIsOn) == 1) PutAtEnd(Door());
     }
 
     void WhenLoaded() override {
@@ -55,13 +59,12 @@ class KTCPoliceAlarm : public DoorFollower {
     }
 
   private:
-    static constexpr auto kStored = "False";  // the preference that is 1 while the alarm is on, and 0 after that
-    static constexpr size_t kLamps = 5;       // the first ones stop with the alarm; others only begin with it
+    static constexpr size_t kLamps = 5;  // the first ones stop with the alarm; others only begin with it
 
     void HandlePulled() { LockFor(0.6f); }
     void Follow(bool on) override {
-        bool isNew = on && Preferences::GetInt(kStored) != 1;  // not after a restart
-        Preferences::Set(kStored, int(on));
+        bool isNew = on && Preferences::GetInt(kAlarmIsOn) != 1;  // not after a restart
+        Preferences::Set(kAlarmIsOn, int(on));
         hasRung = hasRung || on;
         bell.SetPlaying(on);
         auto clip = howl.Clip();

@@ -235,7 +235,7 @@ class KTCPoliceCellDoor : public DoorFollower {
         isOpened = isOpen;
         if (auto doorway = Above<BoxCollider2D>()) doorway->SetEnabled(!isOpen);  // keeps fingers out of a shut cell
         if (socket && !isOpen) {
-            socket->SetCollider(true);
+            MakeTouchable(socket);
             MakeTouchable(socket->FirstPresent());
         }
         UpdateLocks();

@@ -38,13 +38,12 @@ class KTCPoliceSlide : public KTBehaviour {
 
     Ref<KTSocket> Seat() const { return Within<KTSocket>(); }
     void LetPetOff() {
-        rideLock.Open();
         auto pet = Seat()->FirstChild();
-        MakeTouchable(pet);
+        OpenFor(rideLock, pet);
         Seat()->DiscardAll();
         auto dog = GetFrom<KTEPetController>(pet);
         if (!dog) return;
-        if (auto& hat = dog->socketData.hat) hat->SetCollider(true);
+        MakeTouchable(dog->socketData.hat);
         dog->ChangeToSit();
     }
 

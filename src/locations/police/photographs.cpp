@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/photo_booth.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
@@ -216,7 +217,7 @@ class KTCPolicePrinter : public KTBehaviour {
         }
         for (auto& bed : {socketChar, socketObj}) {
             if (!bed) continue;
-            bed->SetCollider(true);  // content may have one off while the other is used
+            MakeTouchable(bed);
             Listen(bed->OnReceivedObject, &Self::LockUnusedBed);
             Listen(bed->OnRemovedObject, &Self::LockUnusedBed);
         }

@@ -149,7 +149,7 @@ class KTCPoliceSandSpawner : public KTBehaviour {
     COMPONENT(KTCPoliceSandSpawner, KTBehaviour)
     bool isGenerating = false;  // the thing will be buried soon
     Ref<StateMachineFSM> fsm;   // of the thing; found by itself, unless set
-    bool wasDestroyed = false;  // what its variable of the same name says: then it comes back after a load
+    bool wasDestroyed = false;  // fsm says that the thing was thrown away: it is buried again after a load
 
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleThingAdded);

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/away.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
@@ -115,7 +116,7 @@ class KTCPoliceManHole : public WayUp {
             Listen(socket->OnRemovedObject, &Self::UpdateBrickLock);
             Listen(socket->OnGrownBack, &Self::UpdateBrickLock);
         }
-        SetCollider(true);  // content may have it off until the bricks are gone
+        MakeTouchable(this);
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);
         PutAtStartOrEnd(lever, isOpen);
@@ -124,7 +125,8 @@ class KTCPoliceManHole : public WayUp {
         UpdateBrickLock();
     }
 
-    void Update() override {  // no finger reaches the lever behind its second child: mostly the lever half way
+    // The lever can't be pulled while its second child is shown: mostly its picture half way.
+    void Update() override {
         bool isBehind = transform->ChildCount() > 1 && transform->Child(1)->gameObject->ActiveInHierarchy();
         if (!isBehind) halfWayLock.Open();
         if (isBehind) halfWayLock.Close(this);

@@ -89,8 +89,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
             screw->SetLocalPosition(screwInitialPos);
             screw->SetLocalEuler(screwInitialTurn);
         }
-        screwLock.Open();
-        if (unlock) unlock->SetCollider(true);
+        OpenFor(screwLock, unlock);
         doorLock.Open();
         insideLock.Open();
         if (unlock) doorLock.Close(this);
@@ -236,7 +235,7 @@ class KTCPoliceCarousel : public KTInteractive {
 
     void WhenLoaded() override {
         if (auto seat = GetFrom<KTSocket>(socket.Target())) {
-            seat->SetCollider(true);
+            MakeTouchable(seat);
             MakeTouchable(seat->FirstPresent());
         }
         Beam()->SetLocalEuler({});

@@ -206,8 +206,7 @@ class KTCPreschoolSwitch : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        auto& picture = on ? onSprite : offSprite;
-        if (auto lever = Get<SpriteRenderer>(); lever && picture) lever->SetSprite(picture);
+        ShowSprite(Get<SpriteRenderer>(), on ? onSprite : offSprite);
     }
 };
 DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites, staysAsLeft).NotSaved().Ignores({"isOn"});

@@ -108,7 +108,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         auto things = ThingsOf(Season());
         if (things && change == Change::Season) things->ShowPage(0, {.speed = 10});
         co_await SetDoorOpen(true);
-        if (things)  // content may have their buttons switched off until now
+        if (things)
             for (auto& button : {things->leftButton, things->rightButton}) MakeTouchable(button);
         pageLock.Open();
         inProgress = false;

@@ -131,7 +131,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         for (int i = 0; i < kScoops; ++i) AddScoop();  // adds the missing scoops, if a save has cut the work short
         StopStream();
         ShowOnOrOff(false, machineOn, machineOff);
-        MakeTouchable(cone);  // content may keep fingers away from it until it is full
+        MakeTouchable(cone);
         OnIceCreamMade();
     }
 

@@ -136,7 +136,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
     void Reset() {
         anim->Play("Default");
         if (!brush || !polish) return;
-        MakeTouchable(polish);  // content may keep fingers away from it until it has painted
+        MakeTouchable(polish);
         brush->SetParent(polish->Sprites()->transform);
         brush->SetEuler({});
         brush->SetLocalPosition({0, 0.25f, 0});

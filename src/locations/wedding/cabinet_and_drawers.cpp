@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
@@ -92,8 +93,7 @@ class KTCWeddingDrawers : public KTBehaviour {
     }
 
     void SetThings() {
-        moving.Open();
-        if (auto front = GetFrom<Collider2D>(movingDrawer)) front->SetEnabled(true);  // content may have it off
+        OpenFor(moving, movingDrawer);
         PlaceAt(socket, OnlyY(isOpen ? kInDrawer : kHighAbove));
     }
 

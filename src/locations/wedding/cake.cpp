@@ -1,4 +1,5 @@
 #include "behaviours/food/sliced_cake.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
@@ -54,7 +55,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
             cake->SetLocalPosition({});
         else
             cake->BeginDrop();
-        cake->Physics()->DraggableCollider()->SetEnabled(true);  // on the trolley, content may have it switched off
+        MakeTouchable(cake);
     }
 
     void SetButtonPressed(bool pressed) { ShowOnOrOff(pressed, buttonOn, buttonOff); }

@@ -17,6 +17,7 @@ TEST_F(AppsTest, AResetReachesEveryAppAndSparesWhatIsNoSave) {
     home.Run([] {
         SavedTown::Open();
         SavedTown::SetNumber(1);
+        Preferences::Set("False", 1);  // the alarm of the police is on
         SavedTown::Pause();
     });
     away.Run([] {
@@ -36,6 +37,7 @@ TEST_F(AppsTest, AResetReachesEveryAppAndSparesWhatIsNoSave) {
         Frame::Advance(95);
         EXPECT_FALSE(before) << "the scene starts anew";
         EXPECT_EQ(SavedTown::Numbers(), std::set{0});
+        EXPECT_FALSE(Preferences::Has("False"));
     });
 }
 

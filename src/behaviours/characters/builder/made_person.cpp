@@ -4,6 +4,7 @@
 #include "behaviours/characters/builder/makeover.h"
 #include "behaviours/characters/emotions.h"
 #include "core/game/identifier.h"
+#include "core/game/save_manager.h"
 #include "engine/device/device.h"
 #include "engine/scene/record_json.h"
 
@@ -11,7 +12,7 @@ DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, head, eyes, ey
          hairColor, skinColor, lipsColor, makeupColor, eyebrowsColor, hairPlace, eyesPlace, eyebrowsPlace, nosePlace,
          mouthPlace, headPlace);
 
-static constexpr auto kKey = "MadePeople";
+static const TownPreference kKey("MadePeople");
 
 List<MadePerson> MadePerson::All() {
     List<MadePerson> people;
@@ -37,8 +38,6 @@ void MadePerson::Delete(int id) {
     person->isGone = true;
     Store(people, *person);
 }
-
-void MadePerson::ForgetAll() { Preferences::Delete(kKey); }
 
 // ---- from a person
 

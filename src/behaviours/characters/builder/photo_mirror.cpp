@@ -1,6 +1,5 @@
 #include "behaviours/characters/builder/made_person.h"
 #include "behaviours/characters/place_at_end.h"
-#include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/share_item.h"
@@ -41,11 +40,9 @@ class PhotoMirror : public KTBehaviour {
     void Awake() override {
         Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleTownLoaded);
         Listen(KTSharing::Instance()->onDeleteCharacter, &Self::HandleDeleted);
-        Listen(KTGameManager::Instance()->onBeforeReset, &Self::HandleReset);
     }
 
   private:
-    void HandleReset() { MadePerson::ForgetAll(); }  // the player begins a new town
     void HandleDeleted(KTShareItem* person) { MadePerson::Delete(person->IdentifierID()); }
 
     void HandleTownLoaded() {

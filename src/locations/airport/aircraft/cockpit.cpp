@@ -1,5 +1,6 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -99,7 +100,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
     void SetWhole(bool whole) {
         isCut = !whole;
         ShowOnly({wireFull, wireCut}, isCut);
-        if (touch) touch->SetCollider(true);
+        MakeTouchable(touch);
         inst.PlayOrStop(!whole);
         timesClicked = 0;
     }

@@ -1,6 +1,8 @@
 #include "locations/airport/aircraft/doors.h"
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
+#include "engine/animate/tween.h"
 #include "locations/airport/aircraft/flight.h"
 
 DESCRIBE(KTCAirportStartAllParticles).NotSaved();
@@ -36,7 +38,7 @@ void AircraftDoor::BeforeSave() { SaveAt(this, OnlyX(moveBackPos)); }
 void AircraftDoor::BlockDoor(float seconds) {
     if (opened) SetOpen(false);
     LockFor(seconds);
-    After(seconds, [this] { SetCollider(true); });  // content may keep it closed until the first flight
+    After(seconds, [this] { MakeTouchable(this); });
 }
 
 void AircraftDoor::SetOpen(bool open) {
@@ -157,8 +159,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
         Tween::ScaleTo(transform->Parent(), {size, size}).Ease(Ease::Linear);
         co_await Tween::RotateBy(this, isOpen ? rotateByNormalized : -rotateByNormalized).Ease(Ease::Linear);
         if (!isOpen) co_return;
-        doorLock.Open();
-        if (door) door->SetCollider(true);  // content may have locked it by its collider
+        OpenFor(doorLock, door);
         if (exitSign) exitSign->gameObject->SetActive(true);
     }
 
@@ -177,8 +178,7 @@ Routine KTCAirportAirplaneDoor::Slide() {
     isOpen = !isOpen;
     co_await Tween::MoveTo(transform->Parent(), OnlyX(isOpen ? openXPos : closedXPos)).Local().Ease(Ease::Linear);
     if (isOpen) co_return;
-    handleLock.Open();
-    if (handle) handle->SetCollider(true);
+    OpenFor(handleLock, handle);
 }
 
 }  // namespace

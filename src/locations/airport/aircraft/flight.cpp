@@ -122,10 +122,8 @@ void KTCAirportSpeedLever::MoveToMiddle() {
 void KTCAirportSpeedLever::ResetCollider() {
     landIcon->SetActive(false);
     takeOffIcon->SetActive(false);
-    lock.Open();
-    buttonLock.Open();
-    MakeTouchable(this);
-    MakeTouchable(buttonScript);
+    OpenFor(lock, this);
+    OpenFor(buttonLock, buttonScript);
 }
 
 // ---- the engine

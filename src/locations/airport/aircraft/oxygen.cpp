@@ -94,13 +94,13 @@ class KTCAirportOxygenMask : public KTResponse {
         co_await Over(kTime, [this](float part) { PlaceMask(part); });
         MakeTouchable(Socket()->FirstChild());  // a stowed mask may be switched off
         Socket()->DiscardAll();
-        SetCollider(true);
+        MakeTouchable(this);
     }
 
     Routine RaiseMask() {
         SortTube(kStowed);
         co_await Over(kTime, [this](float part) { PlaceMask(1 - part); });
-        if (door) door->SetCollider(true);  // content may have an open door that can't be touched
+        MakeTouchable(door);
     }
 
     RoutineHandle moving;

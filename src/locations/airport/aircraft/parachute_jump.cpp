@@ -92,22 +92,25 @@ class KTCAirportParachuteSky : public KTResponse {
 
     Routine Jump() {
         auto& rooms = *KTGeneralGameManager::Instance();
-        auto* below = rooms.ReturnReferencedRoom(entrance);
         Vector2 sky = camPos->Position();
         MoveCameraTo(rooms.RoomAt(sky.x), sky.x);
         if (!rooms.RoomAt(sky.x)) miniGame.LookAt(camPos.get());  // the sky can be outside of all rooms
         if (auto shown = KTCameraManager::Instance()->CurrentRoom()) musicRoom = shown->room;
         PlayMusic(newBgMusic);
-        if (roomArrow) {
-            landing = sky;
-            co_await SwayDown(sky, sky, seconds);
-            PlaySound(landingSound);
-            PressArrow();
-            landing = FreePlaceNear({topOfEntrance->Position().x, kGround});
-            co_await SwayDown(topOfEntrance->Position(), landing, kComesDown, true);
-            Land();
-            co_return;
-        }
+        co_await (roomArrow ? LandThroughArrow(sky) : LandBelow(sky, rooms.ReturnReferencedRoom(entrance)));
+        Land();
+    }
+
+    Routine LandThroughArrow(Vector2 sky) {
+        landing = sky;
+        co_await SwayDown(sky, sky, seconds);
+        PlaySound(landingSound);
+        PressArrow();
+        landing = FreePlaceNear({topOfEntrance->Position().x, kGround});
+        co_await SwayDown(topOfEntrance->Position(), landing, kComesDown, true);
+    }
+
+    Routine LandBelow(Vector2 sky, RoomInformations* below) {  // without such a room the jumper stays in the clouds
         Vector2 clouds = FreePlaceNear(topOfEntrance->Position());
         Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
         bool goesOn = below && below->room;
@@ -119,7 +122,6 @@ class KTCAirportParachuteSky : public KTResponse {
             co_await SwayDown(landing + Vector2(0, kAbove), landing, kComesDown, true);
         }
         PlaySound(landingSound);
-        Land();
     }
 
     // A free place near the wanted one, also free of people who wait in the menu strip. It is in view, because people

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/placement.h"
@@ -128,8 +129,7 @@ class KTCAirportVIPSeat : public PlaneSeat {
     bool& UpState() override { return isSeat; }
     Ref<GameObject> SeatPart(bool up) const override { return up ? seatSeating : seatLaying; }
     void ShowParts(bool up) override {
-        for (auto& button : {seatBtn, layBtn})  // content may have switched off the lit one
-            if (button) button->SetCollider(true);
+        for (auto& button : {seatBtn, layBtn}) MakeTouchable(button);
         ShowOneOf(seatSeatingSprite, seatLayingSprite, up);
         ShowOneOf(seatOnSpr, seatOffSpr, up);
         ShowOneOf(layOffSpr, layOnSpr, up);

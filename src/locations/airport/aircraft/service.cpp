@@ -1,5 +1,6 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 
@@ -19,7 +20,7 @@ class KTCAirportStuwardessCallBtn : public KTInteractive {
     void OnPointerDown(Vector2) override;
     void TurnOff() {
         SetLit(false);
-        SetCollider(true);  // content may keep fingers away from a lit button
+        MakeTouchable(this);
     }
 
   private:
@@ -38,7 +39,7 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     void TurnOn() {
         if (isOn) return;
         isOn = true;
-        SetCollider(true);  // content may keep fingers away from a light that is out
+        MakeTouchable(this);
         RunOrReset(Get<FrameAnimation>(), isOn);
     }
 

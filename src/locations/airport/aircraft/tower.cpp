@@ -1,6 +1,7 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "engine/animate/tween.h"
@@ -170,7 +171,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         inAir = plane->inAir;  // the cockpit has started or ended a flight meanwhile
         height = inAir ? 2 : 0;
         FinishFlight();
-        PlacePlane();
+        ShowHeight();
     }
 
     void SetSticker(int index) {
@@ -197,10 +198,9 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     void Awake() override { Instance = this; }
     void Start() override {
         engine = LoopSound(sound, 0.6f);
-        auto ground = GetFrom<SpriteRenderer>(topScreenDynamic);
-        if (ground && landLoopSpr) ground->SetSprite(landLoopSpr);
+        ShowSprite(GetFrom<SpriteRenderer>(topScreenDynamic), landLoopSpr);
         FinishFlight();
-        PlacePlane();
+        ShowHeight();
     }
 
     void Update() override {
@@ -212,7 +212,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         else if (before > 0)  // the ground stops where it was at first, because vehicles drive on it
             groundPasses = std::floor(groundPasses) + (groundPasses - std::floor(groundPasses)) * height / before;
         if (isTransitioning && height == goal) FinishFlight();
-        PlacePlane();
+        ShowHeight();
     }
 
   private:
@@ -266,34 +266,42 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         PlayOrStop(GetFrom<KTCMallSoundManager>(airplane), on);
     }
 
-    void PlacePlane() {
-        bool climbs = height >= 1;
-        float up = Clamp01(height - 1);
-        float slow = up * up * (3 - 2 * up);
-        float part = climbs ? up : height;
-        float risen = 1 - std::cos((inAir ? part * part : part) * kPi / 2);
-        if (staysInView) part = risen = climbs ? std::sin(up * kPi / 2) : height * height;
+    void ShowHeight() {
+        PlaceAircraft();
+        PlaceStrips();
+    }
 
-        Vector2 from = climbs ? (landingPos2 == Vector2() ? flyPos1 : landingPos2) : landingPos1;
-        Vector2 to = climbs ? flyPos2 : flyPos1;
+    // On the first half of its way the aircraft leaves the ground, on the second one it climbs.
+    void PlaceAircraft() {
+        bool climbs = height >= 1;
+        float part = climbs ? height - 1 : height;
+        float risen = 1 - std::cos((inAir ? part * part : part) * kPi / 2);
+        if (staysInView) part = risen = climbs ? std::sin(part * kPi / 2) : part * part;
+
         float low = inAir ? 6 : 8, high = inAir ? 18 : 15;  // degrees near the ground, and in the sky
         float nose = climbs ? Lerp(low, staysInView ? 0 : high, risen) : Lerp(0, low, risen);
         float tilt = TiltOf(inAir ? nose : -nose, landingPos1, flyPos2);
-        if (airplane) {
-            airplane->SetLocalPosition(
-                {Lerp(from.x, to.x, part), Lerp(from.y, to.y, risen), airplane->LocalPosition().z});
-            airplane->SetLocalEuler({0, 0, tilt});
-        }
         if (miniplane.IsAssigned() && isTransitioning) miniplane.Target()->transform->SetLocalEuler({0, 0, tilt / 2});
+        if (!airplane) return;
+        Vector2 from = climbs ? (landingPos2 == Vector2() ? flyPos1 : landingPos2) : landingPos1;
+        Vector2 to = climbs ? flyPos2 : flyPos1;
+        airplane->SetLocalPosition({Lerp(from.x, to.x, part), Lerp(from.y, to.y, risen), airplane->LocalPosition().z});
+        airplane->SetLocalEuler({0, 0, tilt});
+    }
+
+    // The ground and the clouds behind the window.
+    void PlaceStrips() {
+        float up = Clamp01(height - 1);
+        float climbed = up * up * (3 - 2 * up);
         auto put = [&](const Ref<Transform>& strip, float first, float last, float y) {
             if (!strip) return;
             strip->SetLocalPosition({Lerp(last, first, Repeat(groundPasses, 1)), y, strip->LocalPosition().z});
         };
         bool haveCloudsAWay = cloudPosA != cloudPosB;
-        put(topScreenDynamic, lerpPosA, lerpPosB, Lerp(centerY, scrollDownBotPos, slow));
+        put(topScreenDynamic, lerpPosA, lerpPosB, Lerp(centerY, scrollDownBotPos, climbed));
         put(clouds, haveCloudsAWay ? cloudPosB : lerpPosA, haveCloudsAWay ? cloudPosA : lerpPosB,
-            Lerp(scrollDownTopPos, centerY, slow));
-        if (topScreenBG) PlaceStillPicture(slow);
+            Lerp(scrollDownTopPos, centerY, climbed));
+        if (topScreenBG) PlaceStillPicture(climbed);
     }
 
     void PlaceStillPicture(float climbed) {  // 0: on the ground, 1: in the sky

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/audio_controller.h"
@@ -225,9 +226,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         SetShown(rAirplaneInside, currentCarIndex == Conveyor);
     }
 
-    void OnEnable() override {
-        if (greenButton) greenButton->SetCollider(true);
-    }
+    void OnEnable() override { MakeTouchable(greenButton); }
 
     void OnDisable() override {  // the tower shows another screen now: the car gets there by itself
         driving.Stop();

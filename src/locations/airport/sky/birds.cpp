@@ -4,6 +4,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
@@ -19,7 +20,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     void Start() override {
         start = LocalPosition();
         flapping = LoopSound(birdFlappingSound, 0.3f);
-        SetCollider(true);
+        MakeTouchable(this);
         EndFlight();
     }
 

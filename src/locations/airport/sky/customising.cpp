@@ -5,6 +5,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/work.h"
 #include "behaviours/tools/held_tool.h"
 #include "engine/animate/tween.h"
@@ -214,9 +215,7 @@ class KTCAirportPaintSelector : public LookSelector {
         mixingAnim->SetActive(false);
     }
 
-    void WhenLoaded() override {
-        if (auto gun = Gun()) gun->SetCollider(true);  // content may have a gun that can't be taken yet
-    }
+    void WhenLoaded() override { MakeTouchable(Gun()); }
 
     List<int>& Indices() override { return colorIndices; }
     void ShowLook(Color paint, int) override {

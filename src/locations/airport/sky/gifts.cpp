@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/town/heart.h"
 #include "core/basics/touch_lock.h"
@@ -88,8 +89,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             co_await ComeDown();
             if (parachute) parachute->SetActive(false);
             isOpened = false;
-            lock.Open();
-            SetCollider(true);  // content may keep fingers away from a box in the sky
+            OpenFor(lock, this);
             co_await Until([this] { return isOpened; });
 
             lock.Close(this);

@@ -216,7 +216,7 @@ class KTCApartmentPetFoodBowl : public KTBehaviour {
         transform->Child(kFull)->gameObject->SetActive(false);
         transform->Child(kHalfFull)->gameObject->SetActive(wasFull);
         for (int fill : {kFull, kHalfFull}) {
-            FoodSocket(fill)->SetCollider(true);  // content may have switched off what isn't seen yet
+            MakeTouchable(FoodSocket(fill));
             FoodSocket(fill)->LockFor(1);
         }
     }
