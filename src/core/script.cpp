@@ -1,6 +1,6 @@
 #include "core/script.h"
 
-DESCRIBE(Alias, name).NotSaved();
+DESCRIBE(Alias, name).NotSaved().NotInContent("the word alias makes it");
 
 bool NameContains(const Object* thing, std::string_view part, Letters letters) {
     auto areEqual = [&](char a, char b) {

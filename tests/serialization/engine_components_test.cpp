@@ -166,7 +166,7 @@ void Change(void* value, const ValueType& type, bool inList = false) {
             break;
         case Kind::Reference: break;
         case Kind::Enum:
-            if (type.enumValues) {
+            if (!type.hasOtherValues) {
                 auto isOther = [&](auto& named) { return std::memcmp(value, &named.second, type.size) != 0; };
                 std::memcpy(value, &std::ranges::find_if(type.enumValues(), isOther)->second, type.size);
                 break;

@@ -28,6 +28,7 @@ class KTSensitiveTargetBase : public KTBehaviour {
   protected:
     void Prepare() override;
 };
+ENUM(KTSensitiveTargetBase::SensitiveTarget, Socket, Hover)
 OPEN_ENUM(KTSensitiveTargetBase::SensitiveTarget)
 
 // Accepts draggables with a certain tag, which may differ from the socket's own tag.

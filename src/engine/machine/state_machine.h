@@ -107,6 +107,7 @@ struct Fsm {
 
     void PackActions();
 };
+OPEN_ENUM(Fsm::UiEvents)
 
 // A machine that many objects use.
 class FsmTemplate : public Asset {
