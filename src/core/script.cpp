@@ -15,6 +15,14 @@ bool NameContains(const Object* thing, std::string_view part, Letters letters) {
     return alias && isIn(alias->name);
 }
 
+void SetShown(Tween::Target thing, bool shown) {
+    if (thing.object) thing.object->SetActive(shown);
+}
+
+void SetShown(const List<RGameObject>& references, bool shown) {
+    for (auto& reference : references) SetShown(reference, shown);
+}
+
 void ShowOnly(const List<Ref<GameObject>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)
         if (looks[i] && i != number) looks[i]->SetActive(false);

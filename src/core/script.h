@@ -4,6 +4,7 @@
 #include "core/game/saved_references.h"
 #include "core/objects/interactive.h"
 #include "core/objects/response.h"
+#include "engine/animate/tween.h"
 #include "engine/scene/frame.h"
 
 // Another name of a thing, by which scripts know it. Content writes it as "alias".
@@ -15,6 +16,11 @@ class Alias : public Component {
 // Scripts recognise the things of content by a part of their name or alias: NameContains(draggable, "teapot").
 enum class Letters { Exact, AnyCase };
 bool NameContains(const Object* thing, std::string_view part, Letters letters = Letters::Exact);
+
+// Shows or hides an object, if there is one. Any of its components may stand for it.
+void SetShown(Tween::Target thing, bool shown);
+inline void SetShown(const RGameObject& reference, bool shown) { SetShown(reference.Target(), shown); }
+void SetShown(const List<RGameObject>& references, bool shown);
 
 // Shows one of several pictures or stages, and hides the others. Shows none when there is no such number. A picture
 // that is shown already isn't switched off and on again.

@@ -17,7 +17,7 @@ void BodySockets::SortHead(const KTEHat* wornHat, const KTEMask* wornMask) const
     bool isMaskInFront = wornMask && wornMask->maskInFront;
     if (hat) hat->SetSortingOrder(isHatInFront ? BodyOrder::kHatInFrontOfMask : BodyOrder::kHat);
     if (mask) mask->SetSortingOrder(isMaskInFront ? BodyOrder::kMaskInFrontOfHat : BodyOrder::kMask);
-    if (mouth) mouth->SetActive(!wornMask || !wornMask->blockMouth);
+    SetShown(mouth, !wornMask || !wornMask->blockMouth);
 }
 
 void BodySockets::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe, KTEGloves* gloveL,

@@ -10,7 +10,7 @@ void KTECharacterController::ChangeHairColor(Color color) {
 }
 
 void KTECharacterController::SetWigActive(bool isActive) {
-    if (socketData.wig) socketData.wig->SetActive(isActive);
+    SetShown(socketData.wig, isActive);
 }
 
 void KTECharacterController::HideCharacter() {

@@ -52,7 +52,7 @@ void KTECharacterMannequin::SocketsSetup() {
 }
 
 void KTECharacterMannequin::SetWigActive(bool isActive) {
-    if (socketData.wig) socketData.wig->SetActive(isActive);
+    SetShown(socketData.wig, isActive);
 }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {

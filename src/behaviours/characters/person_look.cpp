@@ -5,7 +5,7 @@
 #include "core/script.h"
 
 static void SetPartActive(const Ref<SpriteRenderer>& part, bool isActive) {
-    if (part) part->gameObject->SetActive(isActive);
+    SetShown(part, isActive);
 }
 
 // ---- eyes

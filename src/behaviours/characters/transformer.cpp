@@ -142,8 +142,8 @@ void KTEDraggableTransformer::OnRemoved() {
 // Shows this look and hides all others. Without a usual look all stay hidden.
 void KTEDraggableTransformer::SetLook(GameObject* look) {
     for (auto& module : transformators)
-        if (module.go) module.go->SetActive(defaultGO && module.go == look);
-    if (defaultGO) defaultGO->SetActive(defaultGO == look);
+        SetShown(module.go, defaultGO && module.go == look);
+    SetShown(defaultGO, defaultGO == look);
 }
 
 }  // namespace

@@ -20,8 +20,8 @@ class KTEGiftBox : public KTInteractive {
 
   private:
     void Show() {
-        if (wraper) wraper->SetActive(!revealed);
-        if (gift) gift->SetActive(revealed);
+        SetShown(wraper, !revealed);
+        SetShown(gift, revealed);
         Draggable()->Physics()->UpdateColliders();
     }
 
@@ -30,7 +30,7 @@ class KTEGiftBox : public KTInteractive {
             Show();
             return;
         }
-        if (wraper) wraper->SetActive(false);
+        SetShown(wraper, false);
         auto* burst = Instantiate(particle.get());
         burst->transform->SetPosition(WorldPosition());
         for (auto* renderer : burst->AllWithin<Renderer>()) {

@@ -14,7 +14,7 @@ static void ShowLevel(const Transform* pictures, const Transform* empty, bool in
     int count = pictures->ChildCount();
     int level = capacity ? int(std::ceil(float(count) * Clamp01(float(left) / float(capacity)))) - 1 : -1;
     for (int i = 0; i < count; ++i) pictures->Child(i)->gameObject->SetActive(incremental ? i <= level : i == level);
-    if (empty) empty->gameObject->SetActive(level < 0);
+    SetShown(empty, level < 0);
 }
 
 void KTESpawnerContentDisplay::Start() {

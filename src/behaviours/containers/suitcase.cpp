@@ -26,7 +26,7 @@ void KTEScannedSuitcase::Start() {
     if (lidClickable) Listen(lidClickable->OnPointerDown, &Self::TappedLid);
     for (auto* pictures : {&smallContent, &largeContent})
         for (auto& picture : *pictures)
-            if (picture) picture->SetActive(false);
+            SetShown(picture, false);
     std::erase_if(modules, [](auto& module) { return !module.draggable; });
     for (auto& module : modules) Pack(module);
     for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(packed);
@@ -71,7 +71,7 @@ void KTEScannedSuitcase::OnSocketReceived(KTDraggableObject* thing) {
 
 void KTEScannedSuitcase::Pack(Module& module) {
     for (auto* behaviour : module.draggable->gameObject->AllWithin<KTBehaviour>()) behaviour->StopAllRoutines();
-    if (module.visual) module.visual->SetActive(true);
+    SetShown(module.visual, true);
     module.draggable->SetLocalPosition({});
     module.draggable->SetScale({0.08f, 0.08f});
     module.draggable->Physics()->DraggableCollider()->SetEnabled(false);
@@ -93,7 +93,7 @@ void KTEScannedSuitcase::UnpackLast() {
 void KTEScannedSuitcase::OnSocketRemoved(KTDraggableObject* thing) {
     std::erase_if(modules, [&](auto& module) {
         if (module.draggable != thing) return false;
-        if (module.visual) module.visual->SetActive(false);
+        SetShown(module.visual, false);
         return true;
     });
     thing->SetScale({1, 1});
@@ -104,8 +104,8 @@ void KTEScannedSuitcase::OnSocketRemoved(KTDraggableObject* thing) {
 
 void KTEScannedSuitcase::ShowLid(bool open) {
     isOpen = open;
-    if (topClosed) topClosed->SetActive(!open);
-    if (topOpen) topOpen->SetActive(open);
+    SetShown(topClosed, !open);
+    SetShown(topOpen, open);
 }
 
 void KTEScannedSuitcase::SetOpen(bool open) {

@@ -69,7 +69,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
         ease = Ease::OutExpo;
         AddLeaf(leftDoor, -myOpenedXPos);
         AddLeaf(rightDoor, myOpenedXPos);
-        if (greenLights) greenLights->SetActive(false);
+        SetShown(greenLights, false);
         for (auto& leaf : {clickableR, clickableL})
             if (leaf) Listen(leaf->OnPointerDown, &Self::ClickedTheAirportDoor);
         if (!Socket) return;
@@ -128,8 +128,8 @@ class KTCAirportDoorOpener : public SlidingDoor {
     void ShowGreenLights() { ShowLights(greenLights, redLights); }
     void ShowRedLights() { ShowLights(redLights, greenLights); }
     static void ShowLights(const Ref<GameObject>& on, const Ref<GameObject>& off) {
-        if (on) on->SetActive(true);
-        if (off) off->SetActive(false);
+        SetShown(on, true);
+        SetShown(off, false);
     }
 
     int characterCount = 0;  // over the area, people too

@@ -8,7 +8,7 @@ METHODS(KTCMuseumFirebox, Simulate);
 
 void KTCMuseumFirebox::Start() {
     for (auto& shard : glassShards)
-        if (shard) shard->SetActive(false);
+        SetShown(shard, false);
     ShowOnlyChild(Glass(), canBreak ? curr : -1);
 }
 
@@ -32,7 +32,7 @@ void KTCMuseumFirebox::BreakGlass() {
     if (auto inside = socket ? socket->Within<KTDraggableObject>(Inactive::Include) : nullptr)
         inside->Physics()->DraggableCollider()->SetEnabled(true);
     SetCollider(false);
-    if (socket) socket->SetActive(true);
+    SetShown(socket, true);
     if (selfCollider) selfCollider->SetEnabled(true);
     for (auto& shard : glassShards) {
         if (!shard) continue;

@@ -68,7 +68,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
 
   private:
     void ShowInAir(bool on) {
-        if (showWhenInAir) showWhenInAir->SetActive(on);
+        SetShown(showWhenInAir, on);
     }
 
     Routine Spill() {

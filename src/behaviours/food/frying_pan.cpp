@@ -73,7 +73,7 @@ class KTEFryingPan : public KTInteractive {
     void SetHanged(bool isHanged) {
         if (!hangedState || hangedState->gameObject->ActiveSelf() == isHanged) return;
         hangedState->gameObject->SetActive(isHanged);
-        if (notHangedState) notHangedState->gameObject->SetActive(!isHanged);
+        SetShown(notHangedState, !isHanged);
         auto& look = isHanged ? hangedState : notHangedState;
         if (!look) return;
         auto colliders = gameObject->GetAll<BoxCollider2D>();

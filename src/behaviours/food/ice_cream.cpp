@@ -79,7 +79,7 @@ class KTEIcecreamHandler : public Meal {
     }
     void HideIce() {
         for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})
-            if (ice) ice->SetActive(false);
+            SetShown(ice, false);
         ProtectCone();
     }
 

@@ -33,8 +33,8 @@ void KTECrafting::Start() {
         ClearInventory();
     }
     pouring = LoopSound(pouringReceiveSound);
-    if (fillObject) fillObject->SetActive(lastRecipe >= 0 || !IsEmptyInventory());
-    if (globalEffect.go) globalEffect.go->SetActive(false);
+    SetShown(fillObject, lastRecipe >= 0 || !IsEmptyInventory());
+    SetShown(globalEffect.go, false);
     for (int i = 0; i < int(recipes.size()); ++i)
         if (auto& result = recipes[i].result) result->SetActive(i == lastRecipe);
     psSolid = SystemOf(solidParticleSystem);
@@ -218,7 +218,7 @@ bool KTECrafting::ProcessRecipe(int index) {
     ClearInventory();
     lastRecipe = index;
     canCraft = false;
-    if (recipe.result) recipe.result->SetActive(true);
+    SetShown(recipe.result, true);
     StartRoutine(YShowEffect(recipe.effect));
     OnRecipeComplete(this, recipe.name);
     return true;
@@ -240,7 +240,7 @@ void KTECrafting::ClearInventory() {
 }
 
 void KTECrafting::ResetAll() {
-    if (fillObject) fillObject->SetActive(false);
+    SetShown(fillObject, false);
     ClearInventory();
     canCraft = true;
 }

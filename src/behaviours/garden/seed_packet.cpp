@@ -72,7 +72,7 @@ void KTESeeds::OnPointerDown(Vector2) {
 
 void KTESeeds::OnPointerUp(Vector2) {
     for (auto& preview : std::exchange(shown, {}))
-        if (preview) preview->SetActive(false);
+        SetShown(preview, false);
 }
 
 void KTESeeds::OnOverSocketHold(KTSocket* socket) {

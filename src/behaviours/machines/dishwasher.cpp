@@ -127,8 +127,8 @@ class KTCDishWasher : public Dishwasher {
     }
 
     void SetRunningIndicator(bool open) {
-        if (onLight) onLight->SetActive(!open);
-        if (offLight) offLight->SetActive(open);
+        SetShown(onLight, !open);
+        SetShown(offLight, open);
         if (!open) ShowTimer(0);
     }
 

@@ -30,7 +30,7 @@ class KTCSmoothieMachine : public KTInteractive {
         if (auto object = rSplashRenderer.Target()) splash = object->Get<SpriteRenderer>();
         if (splash) splash->SetColor(kClear);
         if (auto object = rRuningAnimation.Target()) running = object->Get<KTEObjectAnimation>();
-        if (running) running->SetActive(false);
+        SetShown(running, false);
         sound = KeepSound(onSound);
     }
 

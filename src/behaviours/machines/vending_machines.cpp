@@ -230,7 +230,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
 
     void ShowTray() {
         bool isEmpty = !dropPoint || dropPoint->Count() == 0;
-        if (door) door->gameObject->SetActive(isEmpty);
+        SetShown(door, isEmpty);
         full.Open();
         if (!isEmpty) full.CloseAll(checkButton);
     }

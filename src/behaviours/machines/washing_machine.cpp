@@ -90,7 +90,7 @@ void KTEWashingMachineGrandparents::Switch(bool on) {
 }
 
 void KTEWashingMachineGrandparents::ShowWashing(bool on) const {
-    if (washingAnimation) washingAnimation->gameObject->SetActive(on);
+    SetShown(washingAnimation, on);
 }
 
 void KTEWashingMachineGrandparents::ShowNextLight() {

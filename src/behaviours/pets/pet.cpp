@@ -140,7 +140,7 @@ bool KTEPetController::PetVisualData::AreEyesOpen() const { return eyesOpenRende
 
 void KTEPetController::SetWornThingsActive(bool areActive) {
     for (auto& socket : {socketData.outfit, socketData.shoesBack, socketData.shoesFront})
-        if (socket) socket->SetActive(areActive);
+        SetShown(socket, areActive);
 }
 
 void KTEPetController::HideCharacter() {

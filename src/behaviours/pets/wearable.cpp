@@ -35,7 +35,7 @@ bool KTEPetWearable::CheckBodyTypeAndState(PetBodyType bodyType, CharState state
 }
 
 GameObject* KTEPetWearable::ShowLook() {
-    if (folded) folded->SetActive(!pet && !manequin);
+    SetShown(folded, !pet && !manequin);
     GameObject* shown = nullptr;
     for (auto& variant : worn) {
         if (!variant.wearableStand && !variant.wearableSit) LogError("Missing Wearable object : ", this);
@@ -65,10 +65,10 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
 }
 
 void KTEPetWearable::UpdateLookToFolded() {
-    if (folded) folded->SetActive(true);
+    SetShown(folded, true);
     for (auto& variant : worn) {
         for (auto& look : {variant.wearableStand, variant.wearableSit})
-            if (look) look->SetActive(false);
+            SetShown(look, false);
     }
     StartFadeIn();
 }

@@ -34,7 +34,7 @@ class KTEBinocular : public KTInteractive {
     void ShowOnly(const List<Ref<Transform>>& looks) {
         CancelAfter(&Self::Blinking);
         for (auto& look : {inhand, lying, enableThis, disableThis})
-            if (look) look->gameObject->SetActive(IsListed(looks, look));
+            SetShown(look, IsListed(looks, look));
     }
 
     void Blinking() {

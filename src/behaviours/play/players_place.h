@@ -31,6 +31,6 @@ class PlayersPlace : public KTResponse {
     }
 
     void SetPlaceholderShown(bool shown) {
-        if (placeholder) placeholder->SetActive(shown);
+        SetShown(placeholder, shown);
     }
 };

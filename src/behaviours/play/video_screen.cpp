@@ -60,7 +60,7 @@ class KTEVideoPlayer : public KTBehaviour {
         isFullScreen = true;
         SetBackdropShown(true);
         Player()->ShowOver(Camera::Main());
-        if (canvas) canvas->gameObject->SetActive(true);
+        SetShown(canvas, true);
         if (!Player()->IsPlaying()) Player()->Play();
         disabledInterfaces = KTUserInterface::HideOthers(GetFrom<KTUserInterface>(canvas));
     }
@@ -69,7 +69,7 @@ class KTEVideoPlayer : public KTBehaviour {
         if (isFullScreen) SetBackdropShown(false);
         isFullScreen = false;
         Player()->ShowOn(Within<Renderer>());
-        if (canvas) canvas->gameObject->SetActive(false);
+        SetShown(canvas, false);
         KTUserInterface::Show(disabledInterfaces);
     }
 

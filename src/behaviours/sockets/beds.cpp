@@ -90,7 +90,7 @@ class KTCCharacterSocket : public KTBehaviour {
     void ThisObject_OnPointerUp() { SetShown(placeHolder, false); }
     void HandleChanged() {
         bool isTaken = character->Get<KTSocket>()->Count() > 0;
-        if (blanket) blanket->SetActive(isTaken);
+        SetShown(blanket, isTaken);
         KTUtilities::ComponentSetActive<KTSocket>(pilowsocket, !isTaken);
         if (auto pillow = GetWithin<KTDraggableObject>(pilowsocket)) pillow->SetEnabled(!isTaken);
         KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);

@@ -109,12 +109,12 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     void ShowFor(KTSocket* socket) {  // null: shows the default object
         List<Ref<GameObject>> shown;
         for (auto& module : modules) {
-            if (module.gameObject) module.gameObject->SetActive(false);
+            SetShown(module.gameObject, false);
             if (socket && module.socketTag == socket->socketTag) shown.push_back(module.gameObject);
         }
-        if (defaultGameObject) defaultGameObject->SetActive(shown.empty());
+        SetShown(defaultGameObject, shown.empty());
         for (auto& child : shown)
-            if (child) child->SetActive(true);
+            SetShown(child, true);
     }
 };
 DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);

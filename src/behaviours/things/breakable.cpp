@@ -17,7 +17,7 @@ static List<KTEBreaker*> broken;  // all broken things that lie about
 
 void KTEBreaker::Start() {
     Listen(Draggable()->OnDestroyEvent, &Self::Unbreak);
-    if (breakObj) breakObj->gameObject->SetActive(false);
+    SetShown(breakObj, false);
 }
 
 void KTEBreaker::OnDestroy() { std::erase(broken, this); }

@@ -14,7 +14,7 @@ class KTEDestroyEffect : public KTInteractive {
     float countdown = 0, effectDuration = 1;  // seconds
 
     void Start() override {
-        if (effectGO) effectGO->SetActive(false);
+        SetShown(effectGO, false);
         timer = Time::Now();
         for (auto* part : gameObject->GetAll<KTBehaviour>()) Listen(part->OnDestroyEvent, &Self::ShowEffect);
     }

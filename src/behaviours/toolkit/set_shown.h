@@ -3,15 +3,6 @@
 #include "core/game/saved_references.h"
 #include "core/script.h"
 
-// Shows or hides an object, if there is one. Any of its components may stand for it.
-inline void SetShown(Tween::Target thing, bool shown) {
-    if (thing.object) thing.object->SetActive(shown);
-}
-inline void SetShown(const RGameObject& reference, bool shown) { SetShown(reference.Target(), shown); }
-inline void SetShown(const List<RGameObject>& references, bool shown) {
-    for (auto& reference : references) SetShown(reference, shown);
-}
-
 // Shows or hides one of several sets of things that take turns at one place: the local (0, 0). A set that is hidden may
 // also stand elsewhere.
 inline void SetInFront(Tween::Target set, bool isInFront) {

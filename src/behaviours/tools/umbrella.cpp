@@ -28,7 +28,7 @@ class KTEUmbrella : public KTInteractive {
             flipThis->gameObject->SetActive(isOpen);
             flipThis->SetLocalScale({isMirrored ? -1.f : 1, 1, 1});
         }
-        if (notInHand) notInHand->SetActive(!isOpen);
+        SetShown(notInHand, !isOpen);
         Draggable()->Physics()->UpdateColliders();
     }
 };

@@ -51,7 +51,7 @@ class KTEDisableUntilGameStarts : public Component {
   private:
     void SetTargets(bool on) {
         for (auto& target : targets)
-            if (target) target->SetActive(on);
+            SetShown(target, on);
     }
 
     Routine WaitForGame() {

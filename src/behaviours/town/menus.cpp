@@ -9,6 +9,6 @@ KTUserInterface* FindOverlayCanvas() {
 }
 
 void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on) {
-    if (hearts) hearts->gameObject->SetActive(on);
+    SetShown(hearts, on);
     if (auto shown = GetFrom<Canvas>(canvas)) shown->SetEnabled(on);
 }

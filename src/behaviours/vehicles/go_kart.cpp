@@ -110,7 +110,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         character = thing->Get<KTECharacterController>();
         if (!character) return;
         constrainMovement = false;
-        if (blocker) blocker->SetActive(true);
+        SetShown(blocker, true);
     }
 
     void CharSocket_OnRemovedObject(KTDraggableObject* thing) {
@@ -122,7 +122,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         constrainMovement = true;
         driving = isTapped = false;
         Draggable()->lockPosition = false;
-        if (blocker) blocker->SetActive(false);
+        SetShown(blocker, false);
     }
 
     bool ShouldIgnoreRoomChange() { return !constrainMovement; }

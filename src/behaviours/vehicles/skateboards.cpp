@@ -67,12 +67,12 @@ class Ride : public KTInteractive {
 
   private:
     void HandleRiderChanged() {
-        if (blocker) blocker->SetActive(Rider());
+        SetShown(blocker, Rider());
     }
 
     void CharSocket_OnRemovedObject() {
         Stop();
-        if (blocker) blocker->SetActive(false);
+        SetShown(blocker, false);
     }
 
     void Stop() {

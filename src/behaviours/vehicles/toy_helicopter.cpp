@@ -147,7 +147,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
             remote->transform->SetParent(transform, false);
         }
         StopRotor();
-        if (trailGameObject) trailGameObject->SetActive(false);
+        SetShown(trailGameObject, false);
         if (!flying) return false;
         flying = false;
         motor.Stop();
@@ -158,14 +158,14 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void TurnRotor() {
         auto rotor = Get<KTEObjectAnimation>();
         if (!rotor) return;
-        if (myMainSrite) myMainSrite->gameObject->SetActive(false);
+        SetShown(myMainSrite, false);
         rotor->PlayTheAnimation();
     }
 
     void StopRotor() {
         auto rotor = Get<KTEObjectAnimation>();
         if (!rotor) return;
-        if (myMainSrite) myMainSrite->gameObject->SetActive(true);
+        SetShown(myMainSrite, true);
         rotor->StopAnimation();
         SetSprites();
     }

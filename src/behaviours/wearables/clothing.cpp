@@ -17,7 +17,7 @@ static bool IsOutfitSocket(const KTSocket* socket) {
 
 void KTEClothing::StateObjects::Enable(const GameObject* target) const {
     for (auto& look : {standing, sitting})
-        if (look) look->SetActive(look == target);
+        SetShown(look, look == target);
 }
 
 void KTEClothing::StateObjects::ToSit() const {
@@ -81,7 +81,7 @@ void KTEClothing::ChangeState(ClothStateType state, bool forceUpdate) {
             onSit(this);
             CurrentStateObjects().ToSit();
         }
-        if (folded) folded->SetActive(false);
+        SetShown(folded, false);
         SetScale(currentCharacter ? GetScale(currentCharacter->bodyType, currentCharacter->gender) : 1);
     }
     onChangedState(state);
@@ -91,12 +91,12 @@ void KTEClothing::ChangeToFolded() {
     scaling.Stop();
     Draggable()->Sprites()->SetScale({1, 1});
     for (auto* set : {&adultSet, &childSet, &babySet}) set->HideAll();
-    if (folded) folded->SetActive(true);
+    SetShown(folded, true);
 }
 
 void KTEClothing::HideAll() {
     CurrentStateObjects().HideAll();
-    if (folded) folded->SetActive(false);
+    SetShown(folded, false);
 }
 
 KTEClothing::BodySet KTEClothing::SetOf(CharacterBodyType body) {

@@ -119,11 +119,11 @@ class KTEPolyInteractive : public KTInteractive {
         bool isSeen = now && (isWorn || now->preview == InteractiveModule::PreviewType::Simple);
         bool works = now && (isWorn || WorksWhileHeldOver(*now));
         for (auto& module : modules) {  // both hands may share a look and a script
-            if (module.gameObject) module.gameObject->SetActive(isSeen && module.gameObject == now->gameObject);
+            SetShown(module.gameObject, isSeen && module.gameObject == now->gameObject);
             if (module.interactive) module.interactive->SetEnabled(works && module.interactive == now->interactive);
         }
         HideOtherLooks(isSeen ? now->gameObject : renderer);
-        if (renderer) renderer->SetActive(!isSeen);
+        SetShown(renderer, !isSeen);
         if (isWorn || !isSeen) Draggable()->Physics()->UpdateColliders();
     }
 

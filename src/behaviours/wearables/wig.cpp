@@ -8,7 +8,7 @@ void KTEWig::Awake() {
     for (auto* part : gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
         if (actAsHairExtension && part->gameObject->name == "sprite_decor") decoration = part;
     auto socket = Above<KTSocket>();
-    if (decoration) decoration->gameObject->SetActive(socket && IsWornIn(socket));
+    SetShown(decoration, socket && IsWornIn(socket));
 }
 
 Ref<Sprite>& KTEWig::Look(BaseClothState state) {
@@ -28,7 +28,7 @@ void KTEWig::JoinHair(KTSocket* socket) {
     auto wearer = GetAbove<KTECharacterController>(socket);
     auto hair = wearer ? wearer->visualData.hairRenderer : nullptr;
     if (spriteRenderer) spriteRenderer->SetColor(hair ? hair->GetColor() : resetColor);
-    if (decoration) decoration->gameObject->SetActive(socket);
+    SetShown(decoration, socket);
     if (hair && goBehindHair) socket->SetSortingOrder(kBehindHead);
 }
 
@@ -53,7 +53,7 @@ void KTEWig::OnOverSocketEnter(KTSocket* socket) {
     if (actAsHairExtension && socket->Count() > 0) return;
     JoinHair(socket);
     Super::OnOverSocketEnter(socket);
-    if (decoration) decoration->gameObject->SetActive(false);
+    SetShown(decoration, false);
     ChangeState(BaseClothState::HANGED);
 }
 

@@ -158,7 +158,7 @@ class GateCar : public KTBehaviour {
 
     void SetArrowsShown(bool on) {
         for (auto& arrow : arrowsToHide)
-            if (arrow) arrow->SetActive(on);
+            SetShown(arrow, on);
     }
 
     Side inside, outside;

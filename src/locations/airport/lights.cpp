@@ -299,7 +299,7 @@ class KTCAirportFireButton : public KTInteractive {
     static constexpr float kDepth = 0.07f;
     static constexpr float kPulse = 1.5f;  // seconds
     void ShowAlarm() {
-        if (flashingLight) flashingLight->SetActive(isOn);
+        SetShown(flashingLight, isOn);
         SetBlinking(flashingLight, isOn, kPulse / 2);
     }
 

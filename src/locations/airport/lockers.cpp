@@ -43,7 +43,7 @@ class KTCAirportActivateWhileOpenADoor : public DoorFollower {
 
   private:
     void Follow(bool isOpen) override {
-        if (whatToDeactivate) whatToDeactivate->SetActive(isOpen);
+        SetShown(whatToDeactivate, isOpen);
     }
 };
 DESCRIBE(KTCAirportActivateWhileOpenADoor, whatToDeactivate).NotSaved();

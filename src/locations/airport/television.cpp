@@ -21,7 +21,7 @@ class KTCAirportTV : public KTInteractive {
         if (anim && on) anim->PlayAnimation();
         if (anim && !on) anim->StopAnimation();
         if (auto screen = Get<SpriteRenderer>()) screen->SetEnabled(on);
-        if (greenButton) greenButton->gameObject->SetActive(on);
+        SetShown(greenButton, on);
     }
 };
 DESCRIBE(KTCAirportTV, anim, greenButton, isOn).NotSaved();

@@ -272,7 +272,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         auto monitor = Rmonitor.GetTarget<Transform>();
         ShowOnly(Countries(RticketResultScreen), lastCountry);
         ShowOnly(Countries(Rmonitor), lastCountry);
-        if (monitor) monitor->gameObject->SetActive(on);
+        SetShown(monitor, on);
         if (!screen) return;
         Tween::MoveTo(screen, OnlyY(on ? screenTopCoord : screenBotCoord), seconds).Local().Ease(Ease::Linear);
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);

@@ -81,7 +81,7 @@ class KTCVimble1LightManager : public KTBehaviour {
     void ShowDayOrNight() {
         SetNightColors(isNight);
         for (auto& item : lights)
-            if (item.lightInstance) item.lightInstance->SetActive(isNight);
+            SetShown(item.lightInstance, isNight);
     }
 
     bool IsException(const Material& material) const {

@@ -71,7 +71,7 @@ class KTCVimble1DisableByRoom : public KTBehaviour {
   private:
     void HandleRoomChanged(RoomInformations* newRoom) {
         for (auto& target : targets)
-            if (target) target->SetActive(newRoom->RoomName == room.RoomName);
+            SetShown(target, newRoom->RoomName == room.RoomName);
     }
 };
 DESCRIBE(KTCVimble1DisableByRoom, room, targets).NotSaved();

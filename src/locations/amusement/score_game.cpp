@@ -148,7 +148,7 @@ void KTCVimble1Game::OnRoomShownOrHidden(bool shown) {
 
 void KTCVimble1Game::ShowOnlyScreen(const Ref<GameObject>& shown) {
     for (auto& screen : {playScreen, resetScreen})
-        if (screen) screen->SetActive(screen == shown);
+        SetShown(screen, screen == shown);
 }
 
 void KTCVimble1Game::StartGame() {

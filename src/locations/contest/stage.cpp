@@ -314,7 +314,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     static void SetLit(const Stage& stage, bool on) {
-        if (stage.lightUnderWinner) stage.lightUnderWinner->SetActive(on);
+        SetShown(stage.lightUnderWinner, on);
         SetShown(stage.lightAboveWinner, on);
     }
 

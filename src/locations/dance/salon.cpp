@@ -127,7 +127,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
 
     static void ShowShape(const Ref<Transform>& shape, bool on) {
-        if (shape) shape->gameObject->SetActive(on);
+        SetShown(shape, on);
     }
 
     // Below the hood a person can't wear anything in disableSockets.

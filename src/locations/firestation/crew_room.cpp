@@ -243,7 +243,7 @@ class KTCFireStationLights : public KTBehaviour {
         if (onSprite) SetPictureShown(onSprite, isOn);
         if (offSprite) SetPictureShown(offSprite, !isOn);
         for (auto& light : lights)
-            if (light) light->SetActive(isOn);
+            SetShown(light, isOn);
     }
 };
 DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn, staysAsLeft).NotSaved();

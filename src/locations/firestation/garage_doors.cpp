@@ -19,14 +19,14 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
     void WhenLoaded() override {
         if (buttonUp) Listen(buttonUp->OnPointerDown, &Self::HandleButton);
         MakeTouchable(buttonUp);
-        if (navigator) navigator->SetActive(isUp);
+        SetShown(navigator, isUp);
     }
 
     void MoveUp() { Move(true); }
     void MoveDown() { Move(false); }
     void Move(bool up) {
         isUp = up;
-        if (navigator) navigator->SetActive(up);
+        SetShown(navigator, up);
         if (buttonUp) buttonUp->LockFor(1);
         if (!garageDoor) return;
         Vector3 from = garageDoor->LocalPosition();

@@ -251,7 +251,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     void HandleBottomBlades() { SwitchBottomBlades(!bottomBladesAreOn); }
     void SwitchTopBlades(bool on) {
         topBladesAreOn = on;
-        if (topBlades) topBlades->SetActive(on);
+        SetShown(topBlades, on);
         if (topBladeStop) SetPictureShown(topBladeStop, !on);
         if (topBladeAnimation && on) topBladeAnimation->SetEnabled(true);
         if (topBladeAnimation && on != topBladeAnimation->isPlaying) RunAnimation(topBladeAnimation, on);

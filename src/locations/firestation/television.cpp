@@ -34,7 +34,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
     Delegate onPlay;
 
     void Start() override {
-        if (anim) anim->gameObject->SetActive(false);
+        SetShown(anim, false);
         if (playButton) Listen(playButton->OnPointerDown, &Self::HandlePress);
     }
 
@@ -148,7 +148,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     void SetPlaying(bool on) {
         if (playButton) playButton->Show(!on);
         for (auto& button : {fullscreenButton, pauseButton})
-            if (button) button->SetActive(on);
+            SetShown(button, on);
         if (normalScreenRender) normalScreenRender->SetEnabled(on);
     }
 
@@ -163,9 +163,9 @@ class KTCFirestationYoutube : public KTBehaviour {
     void SetFullScreen(bool on) {
         bool wasFullscreen = fullscreen;
         fullscreen = on;
-        if (overlay) overlay->gameObject->SetActive(on);
+        SetShown(overlay, on);
         Ref<Transform> frame = fullscreenRender ? fullscreenRender->transform->Parent() : nullptr;
-        if (frame) frame->gameObject->SetActive(on);
+        SetShown(frame, on);
         if (on) {
             FillParent(fullscreenRender);
             auto texture = fullscreenRender ? As<RenderTexture>(fullscreenRender->GetTexture()) : nullptr;

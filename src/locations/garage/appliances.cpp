@@ -58,7 +58,7 @@ class KTCGarageCashRegister : public KTInteractive {
   private:
     void SetOpen(bool open) {
         isOpen = open;
-        if (box) box->SetActive(open);
+        SetShown(box, open);
         if (auto coins = Get<KTClickSpawner>()) coins->canSpawn = !open;
     }
 
@@ -150,7 +150,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
 
     void SetBlocked(bool blocked) {
         isBlocked = blocked;
-        if (block) block->SetActive(blocked);
+        SetShown(block, blocked);
     }
 
     void MoveFlap() {

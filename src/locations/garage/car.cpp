@@ -130,7 +130,7 @@ void KTCGarageCarRepairTool::StartBlinkers() {
 
 void KTCGarageCarRepairTool::StopBlinkers() {
     blinking.Stop();
-    if (blinkers) blinkers->SetActive(false);
+    SetShown(blinkers, false);
 }
 
 Routine KTCGarageCarRepairTool::Blinker() {
@@ -264,7 +264,7 @@ void KTCGarageCarTire::FindPlace() {
 void KTCGarageCarTire::SetLifted(bool lifted) {
     isLifted = lifted;
     for (auto& block : {tireBlock1, tireBlock2})
-        if (block) block->SetActive(!lifted);
+        SetShown(block, !lifted);
     for (auto& socket : {wheelSocket1, wheelSocket2})
         if (socket) SetWheelFixed(socket, !lifted);
     if (auto tires = Get<KTCGarageCarTiresNew>()) tires->SetTireBlock(!lifted);
@@ -359,7 +359,7 @@ Routine KTCGarageCarTire::ShowFaults() {
     smokeParticle.PlayOrStop(!HasOil());
     for (bool on = true; !HasOil() || !IsCharged(); on = !on) {
         if (HasOil()) RepairOil();
-        if (blinker) blinker->SetActive(on && !IsCharged());
+        SetShown(blinker, on && !IsCharged());
         co_await Seconds(1);
     }
     RepairOil();
@@ -368,7 +368,7 @@ Routine KTCGarageCarTire::ShowFaults() {
 
 void KTCGarageCarTire::RepairBatery() {
     faults.Stop();
-    if (blinker) blinker->SetActive(false);
+    SetShown(blinker, false);
 }
 
 void KTCGarageCarTire::StandAt(Vector2 position, Transform* parent) {

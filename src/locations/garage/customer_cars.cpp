@@ -117,7 +117,7 @@ class KTCGarageCallCar : public KTInteractive {
             car->SetTowed(false);
             car->SetActive(false);
             carIsUp = false;
-            if (redButton) redButton->SetActive(false);
+            SetShown(redButton, false);
         });
         constexpr auto kRoof = "Top";  // name of the socket for toys
         for (auto* socket : car->gameObject->AllOwn<KTSocket>()) {

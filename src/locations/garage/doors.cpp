@@ -25,7 +25,7 @@ class KTCGarageLeptopOn : public DoorFollower {
 
   private:
     void Follow(bool isOpen) override {
-        if (screen) screen->SetActive(isOpen);
+        SetShown(screen, isOpen);
     }
 };
 DESCRIBE(KTCGarageLeptopOn, screen).Ignores({"isUp"}).NotSaved();

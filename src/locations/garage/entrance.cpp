@@ -66,8 +66,8 @@ void KTCGarageEntranceButton::Update() {
 
 void KTCGarageEntranceButton::ShowCar(GameObject* car) {
     currentCar = car;
-    if (ButtonOff) ButtonOff->SetActive(!car);
-    if (arrowAnim) arrowAnim->SetActive(car && showsArrow);
+    SetShown(ButtonOff, !car);
+    SetShown(arrowAnim, car && showsArrow);
     SetCollider(car);
 }
 

@@ -49,7 +49,7 @@ class KTCGarageCarInShop : public KTBehaviour {
     Ref<GameObject> carPreview, carOnScreen;  // may be missing
 
     void ShowOnScreen(bool shown) const {
-        if (carOnScreen) carOnScreen->SetActive(shown);
+        SetShown(carOnScreen, shown);
     }
 };
 DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);

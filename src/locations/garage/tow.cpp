@@ -13,8 +13,8 @@ DESCRIBE(KTCGarageTowTruck, craneUp, craneDown, hook, lift, tilt).ContentOnly({"
 METHODS(KTCGarageTowTruck, CraneUp, CraneDown);
 
 void KTCGarageTowTruck::ShowCrane(bool isUp) {
-    if (craneUp) craneUp->SetActive(isUp);
-    if (craneDown) craneDown->SetActive(!isUp);
+    SetShown(craneUp, isUp);
+    SetShown(craneDown, !isUp);
 }
 
 void KTCGarageTowTruck::WhenLoaded() {
@@ -92,7 +92,7 @@ void KTCGarageCallTruck::Update() {
     car = cars.empty() ? nullptr : cars.front();
     auto tow = GetFrom<KTCGarageTowTruck>(truck);
     buttonOn = car && tow && !tow->IsOut();
-    if (blibker) blibker->SetActive(buttonOn && int(Time::Now()) % 2 == 0);
+    SetShown(blibker, buttonOn && int(Time::Now()) % 2 == 0);
     SetCollider(buttonOn);
 }
 
@@ -134,7 +134,7 @@ void KTCGarageCallTruckNew::Update() {
     std::erase_if(carsAtButton, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
     auto tow = GetFrom<KTCGarageTowTruck>(truck);
     bool isLit = !carsAtButton.empty() && tow && !tow->IsOut();
-    if (activeButton) activeButton->SetActive(isLit);
+    SetShown(activeButton, isLit);
     SetCollider(isLit);
 }
 

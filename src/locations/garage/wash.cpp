@@ -46,7 +46,7 @@ void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     wet = effect("Wet", 4);
     spark = effect("Spark", 5);
     bubble = effect("Bubble", 6);
-    if (startButtonOff) startButtonOff->SetActive(!car);
+    SetShown(startButtonOff, !car);
 }
 
 Ref<WashStation> KTCGarageCarWasher::StationFor(Modules module) const {
@@ -73,12 +73,12 @@ void KTCGarageCarWasher::Start_OnPointerDown() {
 Routine KTCGarageCarWasher::RunMachine(Modules module) {
     auto lastMachine = StationFor(currentModule), machine = StationFor(module);
     SetExitOpen(false);
-    if (startButtonOff) startButtonOff->SetActive(!offersEnd);
+    SetShown(startButtonOff, !offersEnd);
     if (lastMachine && lastMachine != machine) co_await lastMachine->GoHome();
     ShowModule(module);
     if (machine) {
         co_await machine->ComeOut();
-        if (dummyClick) dummyClick->SetActive(false);
+        SetShown(dummyClick, false);
         TreatCar(module);
         co_await machine->RunAlongCar();
         co_await machine->GoHome();
@@ -94,13 +94,13 @@ void KTCGarageCarWasher::ShowModule(Modules module) {
                                                           {rinseOn, Modules::Rinse},
                                                           {dryerOn, Modules::Dryer}};
     for (auto& [light, itsModule] : lights)
-        if (light) light->SetActive(itsModule == module);
+        SetShown(light, itsModule == module);
 }
 
 void KTCGarageCarWasher::StopWash() {
     ShowModule(Modules::none);
     SetExitOpen(true);
-    if (startButtonOff) startButtonOff->SetActive(!car);
+    SetShown(startButtonOff, !car);
 }
 
 void KTCGarageCarWasher::SetExitOpen(bool open) const {

@@ -35,7 +35,7 @@ class KTCHospitalClock : public KTInteractive {
 
     Routine YRunClock() {
         for (int blink = 0; blink < kBlinks; ++blink) {
-            if (p1) p1->SetActive(blink % 2 == 0);
+            SetShown(p1, blink % 2 == 0);
             co_await Seconds(kBlink);
         }
     }
@@ -43,7 +43,7 @@ class KTCHospitalClock : public KTInteractive {
     void HandleDone() {
         isOn = false;
         StopAllRoutines();
-        if (p1) p1->SetActive(false);
+        SetShown(p1, false);
     }
 
     TimedWork ticking;

@@ -165,7 +165,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
         if (patient) breakPoint = std::abs(lyingThing->IdentifierID() % 10) % kBreakPoints;
         if (image.IsAssigned()) ShowBones(patient.get());
         SetShown(gui, bool(patient));
-        if (blanket) blanket->SetActive(bool(patient));
+        SetShown(blanket, bool(patient));
         if (buttons.IsAssigned())
             if (auto pair = buttons.Target()->AllWithin<KTClickableObject>(); pair.size() == 2)
                 for (auto* button : pair) button->SetColliders(bool(patient));

@@ -206,7 +206,7 @@ class KTCBlanket : public KTInteractive {
   private:
     void SetSpreadOut(bool inBed) {
         Draggable()->Sprites()->MainSprite()->SetEnabled(!inBed || !onlySpread);
-        if (inBedSprite) inBedSprite->gameObject->SetActive(inBed);
+        SetShown(inBedSprite, inBed);
     }
 };
 DESCRIBE(KTCBlanket, sprite0, sprite1, inBedSprite, socketType, onlySpread).ContentOnly({"onlySpread"});

@@ -32,7 +32,7 @@ class KTCPianoKey : public KTInteractive {
         auto* notes = ps ? ps.System() : particle.get();
         if (notes && on) notes->emission = true;  // the template may have it off
         PlayOrStop(notes, on);
-        if (highlight) highlight->gameObject->SetActive(on);
+        SetShown(highlight, on);
     }
 };
 DESCRIBE(KTCPianoKey, ps, highlight, sound, particle);
@@ -99,7 +99,7 @@ class KTCShowObjectOnClick : public KTInteractive {
 
   private:
     void Show(bool on) {
-        if (showObj) showObj->gameObject->SetActive(on);
+        SetShown(showObj, on);
     }
 };
 DESCRIBE(KTCShowObjectOnClick, showObj);

@@ -117,7 +117,7 @@ class KTCMallDrums : public KTBehaviour {
 
     void SetDrums(bool on) {
         for (auto& stick : {leftStick, rightStick})
-            if (stick) stick->gameObject->SetActive(on);
+            SetShown(stick, on);
         if (soundManager && on) soundManager->Play();
         if (soundManager && !on) soundManager->Stop();
         PlayOrStop(ps.get(), on);

@@ -65,7 +65,7 @@ Ref<Sorted> KTCStreetDentistMiniGameTool::Picture() const {
 }
 
 void KTCStreetDentistMiniGameTool::ResetTool() {
-    if (tooth) tooth->SetActive(false);
+    SetShown(tooth, false);
     SetWorking(false);
     particleInst.Stop();  // content may let it play at once
     PlayOrStop(particle, false);
@@ -250,7 +250,7 @@ void KTCStreetDentistMiniGameManager::Start() {
     if (leave) Listen(leave->OnPointerDown, &Self::EndGame);
     GiveJobs();
     SetOverlayShown(gameUI, false);
-    if (miniGameBody) miniGameBody->SetActive(false);
+    SetShown(miniGameBody, false);
 }
 
 void KTCStreetDentistMiniGameManager::GiveJobs() {
@@ -282,7 +282,7 @@ void KTCStreetDentistMiniGameManager::StartGame() {
     else
         session.LookFrom(camPos);
     SetStreetInterfaceShown(false);
-    if (miniGameBody) miniGameBody->SetActive(true);
+    SetShown(miniGameBody, true);
     SetOverlayShown(gameUI, true);
     RestartGame();
 }
@@ -366,6 +366,6 @@ void KTCStreetDentistMiniGameManager::HandleEnd() {
     SetStreetInterfaceShown(true);
     StopAllRoutines();
     for (auto* tool : Tools()) tool->ResetTool();
-    if (miniGameBody) miniGameBody->SetActive(false);
+    SetShown(miniGameBody, false);
     SetOverlayShown(gameUI, false);
 }

@@ -161,8 +161,8 @@ class KTCStreetXRayMachine : public KTBehaviour {
     }
 
     void TurnOff() {
-        if (screen) screen->gameObject->SetActive(false);
-        if (playBtn) playBtn->SetActive(false);
+        SetShown(screen, false);
+        SetShown(playBtn, false);
     }
 
     void ShowPicture(int number) {
@@ -170,7 +170,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
         index = number;
         screen->SetSprite(sprites.at(number));
         SetPictureShown(screen->gameObject, true);
-        if (playBtn) playBtn->SetActive(number == LastIndex());
+        SetShown(playBtn, number == LastIndex());
     }
 
     int index = 0;

@@ -30,7 +30,7 @@ class KTCStreetToiletLock : public SwitchedProp {
         else
             lock.Open();
         if (redLight) redLight->SetEnabled(on);
-        if (dummyClickable) dummyClickable->SetActive(on);
+        SetShown(dummyClickable, on);
     }
 
   private:

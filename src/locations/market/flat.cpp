@@ -51,7 +51,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
     void SetRaining(bool on) {
         isRaining = on;
-        if (rain) rain->SetActive(on);
+        SetShown(rain, on);
     }
 
     static void FadeSky(const Ref<GameObject>& sky, bool isSeen, float seconds, float delay = 0) {

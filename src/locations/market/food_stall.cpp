@@ -121,7 +121,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         for (auto& control : {leftArrow, rightArrow, spawnButton, door})
             if (control) cooking.lock.Close(control.get());
         cooking.lock.CloseAll(Counter()->FirstChild());
-        if (particle) particle->SetActive(true);
+        SetShown(particle, true);
         PlayOrStop(GetWithin<ParticleSystem>(particle).get(), true);
         for (size_t i = 0; i < lamps.size(); ++i)
             After(float(i), [this, lamp = Ref(lamps[i])] { lamp->gameObject->SetActive(!cooking); });

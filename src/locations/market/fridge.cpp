@@ -13,7 +13,7 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
 
     void Start() override { SetOpen(socket && !socket->ActiveSelf()); }
     void SetOpen(bool open) {
-        if (socket) socket->SetActive(!open);
+        SetShown(socket, !open);
         foodLock.Open();
         for (auto& shelf : {fridgeSocket1, fridgeSocket2}) {
             if (!shelf) continue;

@@ -93,7 +93,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 
     void ShowPicture(const GameObject* picture) const {  // null: none
         for (auto image : {wrongImage.Target(), image1.Target(), image2.Target()})
-            if (image) image->SetActive(image == picture);
+            SetShown(image, image == picture);
     }
 
     void TurnOff() {

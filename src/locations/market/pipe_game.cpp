@@ -14,7 +14,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
 
     void Start() override { ShowScore(); }
     void ResetScore() {
-        if (timesTwoText) timesTwoText->SetActive(false);
+        SetShown(timesTwoText, false);
         score = 0;
         ShowScore();
     }
@@ -161,7 +161,7 @@ void KTCStreetPipeGameManager::SetInterfaceShown(bool on) {
     for (auto& popup : {charButton1, charButton2, charButton3})
         if (popup && !on) popup->HideInstant();
     for (auto& part : {giftBox, charactersButton, dayRewards})
-        if (part) part->SetActive(on);
+        SetShown(part, on);
 }
 
 void KTCStreetPipeGameManager::StartGame() {
@@ -274,5 +274,5 @@ void KTCStreetPipeGameManager::HandleEnd() {
 
 void KTCStreetPipeGameManager::HideGame() {
     for (auto& part : {waterGo, exitButton, prize, gameUI})
-        if (part) part->SetActive(false);
+        SetShown(part, false);
 }

@@ -41,7 +41,7 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
 
     void ShowPrint() {
         CancelAfter(&Self::ShowPrint);
-        if (print) print->SetActive(true);
+        SetShown(print, true);
         print = nullptr;
     }
 

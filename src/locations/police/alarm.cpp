@@ -77,8 +77,8 @@ class KTCPoliceAlarm : public DoorFollower {
             upstairs->SetRinging(on);
         }
         for (auto& arrow : roomNavigator) SetShown(arrow, !on);
-        if (leverOn) leverOn->SetActive(on);
-        if (leverOff) leverOff->SetActive(!on);
+        SetShown(leverOn, on);
+        SetShown(leverOff, !on);
         for (size_t i = 0; i < alarms.size(); ++i) RunOrReset(alarms[i], on || (i >= kLamps && hasRung));
     }
 

@@ -32,7 +32,7 @@ class KTCCarJack : public KTInteractive {
     bool IsSet() const { return bool(liftPoint); }
     void ShowPoints(bool on) {  // without them the jack can't be set
         for (auto& jackPoint : {distLeft, distRight})
-            if (jackPoint) jackPoint->gameObject->SetActive(on);
+            SetShown(jackPoint, on);
     }
 
     // Only the wheel of this side can be taken off, until the jack moves.
@@ -400,8 +400,8 @@ class KTCPoliceCarDoor : public DoorFollower {
 
   private:
     void Follow(bool isOpen) override {
-        if (window_up) window_up->SetActive(!isOpen);
-        if (window_down) window_down->SetActive(isOpen);
+        SetShown(window_up, !isOpen);
+        SetShown(window_down, isOpen);
     }
 };
 DESCRIBE(KTCPoliceCarDoor, window_up, window_down);

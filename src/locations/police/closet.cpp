@@ -145,7 +145,7 @@ class KTCPoliceSafeGate : public KTBehaviour {
     void HandleMoved() {
         constexpr int kOpenLayer = 9, kShutLayer = 14;
         constexpr float kOpen = 4.05f;  // its x in its parent's space
-        if (inside) inside->SetActive(!IsShut());
+        SetShown(inside, !IsShut());
         if (boxColl.IsAssigned()) boxColl.Target()->transform->SetPosition(transform->Position());
         if (poly) poly->SetLayer(LocalPosition().x < kOpen ? kOpenLayer : kShutLayer);
     }

@@ -85,7 +85,7 @@ void KTBuilderUI::Start() {
         if (part) Listen(part->selected, &Self::Selected);
     Selected(selected);
     if (joystick) Listen(joystick->dragged, &Self::DragJoystick);
-    if (goLoading) goLoading->SetActive(false);
+    SetShown(goLoading, false);
     CloseList();
     HideConsole();
 
@@ -308,7 +308,7 @@ void KTBuilderUI::SelectNextCharacter(int dir) {
 // Only one panel is open at a time, because all are in the same place.
 void KTBuilderUI::ShowPanel(const Ref<GameObject>& panel) {
     for (auto& part : {goDeletePanel, goCloneChar, charListPanel})
-        if (part) part->SetActive(part == panel);
+        SetShown(part, part == panel);
 }
 
 void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& name, const std::string& key) {
@@ -321,7 +321,7 @@ void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& nam
         if (("\n" + shown).find("\n" + message + "\n") != std::string::npos) return;
         message = shown + message;
     }
-    if (panel) panel->SetActive(true);
+    SetShown(panel, true);
     txtConsole->SetText(message);
     Postpone(secondsPerLetter * float(message.size()), &Self::HideConsole);
 }

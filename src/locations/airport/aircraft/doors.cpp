@@ -149,7 +149,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
   private:
     void Lock() {
         doorLock.Close(door);
-        if (exitSign) exitSign->gameObject->SetActive(false);
+        SetShown(exitSign, false);
     }
 
     Routine Turn() {
@@ -160,7 +160,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
         co_await Tween::RotateBy(this, isOpen ? rotateByNormalized : -rotateByNormalized).Ease(Ease::Linear);
         if (!isOpen) co_return;
         OpenFor(doorLock, door);
-        if (exitSign) exitSign->gameObject->SetActive(true);
+        SetShown(exitSign, true);
     }
 
     TouchLock doorLock;

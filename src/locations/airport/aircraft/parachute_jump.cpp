@@ -201,7 +201,7 @@ class KTCAirportParachuteSky : public KTResponse {
     // Cleans up after a jump, however the jump ended.
     void EndJump() {
         jump.Stop();
-        if (cover) cover->SetActive(false);
+        SetShown(cover, false);
         lock.Open();
         PlayMusic(oldBgMusic);
         if (birdSpawner) birdSpawner->StopSpawn();
@@ -286,7 +286,7 @@ class KTCAirportParachuteLights : public KTBehaviour {
     void HideLights() { ShowLight(nullptr); }
     void ShowLight(const Ref<GameObject>& shown) {
         for (auto& light : {redLight, greenLight})
-            if (light) light->SetActive(light == shown);
+            SetShown(light, light == shown);
     }
 
     void Blink(const Ref<GameObject>& light, int times) {

@@ -30,7 +30,7 @@ class PlaneSeat : public KTBehaviour {
         auto seat = Place(!up);
         auto person = seat ? seat->FirstChild() : nullptr;
         UpState() = up;
-        if (to) to->SetActive(true);
+        SetShown(to, true);
         ShowParts(up);
         if (person && Place(up)) {
             seat->Remove(person);
@@ -103,7 +103,7 @@ class KTCAirportReclinerChair : public PlaneSeat {
     static int CountIn(const Ref<KTSocket>& place) { return place ? place->Count() : 0; }
     void ClickedButton() { SetUp(!isUp); }
     void UpdateBlanket() {
-        if (blanket) blanket->SetActive(CountIn(Place(false)));
+        SetShown(blanket, CountIn(Place(false)));
     }
 };
 DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,

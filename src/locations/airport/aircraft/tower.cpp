@@ -308,7 +308,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         bool isParked = !inAir && !isTransitioning;
         topScreenBG->SetSprite(isParked ? landSpr : skySpr);
         topScreenBG->gameObject->SetActive(true);
-        if (topScreenDynamic) topScreenDynamic->gameObject->SetActive(!isParked);
+        SetShown(topScreenDynamic, !isParked);
         PlaceAt(topScreenBG, OnlyY(isParked ? centerY : Lerp(scrollDownTopPos, centerY, climbed)));
     }
 

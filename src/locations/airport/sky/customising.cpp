@@ -437,11 +437,11 @@ class KTCAirportPainMachine : public KTBehaviour {
         down.Open();
         down.Close(button.get());
         for (auto& changer : {carChanger, paintChanger, stickerChanger})
-            if (changer) changer->SetActive(changer == screen);
-        if (paintUnlockables) paintUnlockables->SetActive(screen == paintChanger);
-        if (stickerUnlockables) stickerUnlockables->SetActive(screen == stickerChanger);
+            SetShown(changer, changer == screen);
+        SetShown(paintUnlockables, screen == paintChanger);
+        SetShown(stickerUnlockables, screen == stickerChanger);
         for (auto& part : {onScreenPlane, psGreenBtn, onScreenStickers})
-            if (part) part->SetActive(screen != carChanger);
+            SetShown(part, screen != carChanger);
     }
 
     static void ShowPressed(const KTClickableObject& button, bool on) {

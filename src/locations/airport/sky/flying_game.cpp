@@ -97,7 +97,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         if (isPlayed) return;
         isPlayed = true;
         score = counter = ringIndex = endGameCounter = 0;
-        if (board) board->SetActive(true);
+        SetShown(board, true);
         for (auto& thing : gosToDisable) thing->SetActive(false);
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) firework->SetActive(false);
@@ -191,7 +191,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         for (auto& ring : ringPool) ring->SetActive(false);
         SetUp();
         RunAnimation(plane->Get<KTEObjectAnimation>(), false);
-        if (board) board->SetActive(false);
+        SetShown(board, false);
     }
 
     void SetUp() {  // the plane and the score, as at the beginning of a game

@@ -78,7 +78,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     Routine DropGifts() {
         for (;;) {
             lock.Close(this);
-            if (parachute) parachute->SetActive(true);
+            SetShown(parachute, true);
             particleInst.Stop();
             SetLocalPosition(skyPosition);
             while (waitsForPlayer && !IsRoomShown()) co_await NextFrame();
@@ -87,7 +87,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             float lastSwing = timeToMoveDown + rotateToTime / 2;
             After(std::max(0.f, lastSwing - soundAhead), [this] { PlaySoundHere(landingSound); });
             co_await ComeDown();
-            if (parachute) parachute->SetActive(false);
+            SetShown(parachute, false);
             isOpened = false;
             OpenFor(lock, this);
             co_await Until([this] { return isOpened; });

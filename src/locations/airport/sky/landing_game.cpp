@@ -175,11 +175,11 @@ void KCTAirportControlRoomMiniGame::Begin() {
     score = 0;
     planeCount = minPlaneCount;
     Write(scoreText, 0);
-    if (finalGameObject) finalGameObject->SetActive(false);
+    SetShown(finalGameObject, false);
     if (navigationArrow) {
         navigationArrow->SetActive(false);
         After(kOpens, [arrow = navigationArrow] {
-            if (arrow) arrow->SetActive(true);
+            SetShown(arrow, true);
         });
     }
     if (!music) music = loopsMusic ? LoopSound(miniGameBGSound, 0.5f) : KeepSound(miniGameBGSound);
@@ -234,11 +234,11 @@ void KCTAirportControlRoomMiniGame::StopStopGame(bool playSound) {
 
 void KCTAirportControlRoomMiniGame::SetHighScore() {
     int best = Preferences::GetInt("topScore");
-    if (newRecord) newRecord->SetActive(score > best);
+    SetShown(newRecord, score > best);
     if (score > best) Preferences::Set("topScore", score);
     Write(finalScoreText, score);
     Write(topScoreText, std::max(best, score));
-    if (finalGameObject) finalGameObject->SetActive(true);
+    SetShown(finalGameObject, true);
 }
 
 void KCTAirportControlRoomMiniGame::ExitGame() {
@@ -250,7 +250,7 @@ void KCTAirportControlRoomMiniGame::HandleClosed() {
     game.Stop();
     SetHighScore();
     RemovePlanes();
-    if (finalGameObject) finalGameObject->SetActive(false);  // it may stand beside the game
+    SetShown(finalGameObject, false);  // it may stand beside the game
     music.Stop();
     SetRoomMuted(false);
     SetActive(false);
@@ -299,7 +299,7 @@ Routine KTCAirportControlRoomMinigamePlane::Fly() {
         game->PlaySpawnSound();
         co_await Seconds(2 * kBlink);
     }
-    if (spawnWarning) spawnWarning->SetActive(false);
+    SetShown(spawnWarning, false);
     isWaiting = false;
 
     for (float flown = 0;; flown += Time::Delta()) {
@@ -324,7 +324,7 @@ bool KTCAirportControlRoomMinigamePlane::MeetsAnother() {
         if (distance < radius && game->coll->Contains(WorldPosition())) return true;
         isNear = true;
     }
-    if (crashWarning) crashWarning->SetActive(isNear);
+    SetShown(crashWarning, isNear);
     if (isNear) game->PlayWarningSound();
     return false;
 }

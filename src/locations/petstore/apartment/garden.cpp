@@ -73,7 +73,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
 
     void ShowFrog(const Ref<GameObject>& shown) {
         for (auto& frog : {jumpingFrog, eatingFrog})
-            if (frog) frog->SetActive(frog == shown);
+            SetShown(frog, frog == shown);
     }
 
     Vector2 home, size{1, 1};

@@ -171,7 +171,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void SetWashing(bool on) {
         isOn = on;
         if (dishwasherDoor) dishwasherDoor->SetEnabled(!on);
-        if (lamp) lamp->SetActive(on);
+        SetShown(lamp, on);
         if (on && washesAll) Dishwasher::Clean(*Socket());
         working.PlayOrStop(on && Socket()->Count());
         shaking.Stop();

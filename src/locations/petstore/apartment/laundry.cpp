@@ -26,7 +26,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        if (clothesSocket) clothesSocket->SetActive(doorAnim->index > 0);
+        SetShown(clothesSocket, doorAnim->index > 0);
     }
 
   private:
