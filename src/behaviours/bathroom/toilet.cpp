@@ -1,7 +1,7 @@
 #include "behaviours/bathroom/toilet_brush.h"
 #include "behaviours/bathroom/toilet_paper.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
 

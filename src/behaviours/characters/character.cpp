@@ -205,8 +205,7 @@ static void SetUpperSocketsOpen(const BodySockets& s, bool isOpen) {
 }
 
 static void SetSocketsActive(Sockets sockets, bool isActive) {
-    for (auto& socket : sockets)
-        SetShown(socket, isActive);
+    for (auto& socket : sockets) SetShown(socket, isActive);
 }
 
 // Shows or hides the things that are worn now. On a person in bed, only things that are put on later are seen, like a

@@ -9,9 +9,7 @@ void KTECharacterController::ChangeHairColor(Color color) {
     if (visualData.hairRenderer) visualData.hairRenderer->SetColor(color);
 }
 
-void KTECharacterController::SetWigActive(bool isActive) {
-    SetShown(socketData.wig, isActive);
-}
+void KTECharacterController::SetWigActive(bool isActive) { SetShown(socketData.wig, isActive); }
 
 void KTECharacterController::HideCharacter() {
     forcedHidden = true;

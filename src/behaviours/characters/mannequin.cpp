@@ -51,9 +51,7 @@ void KTECharacterMannequin::SocketsSetup() {
     socketData.outfit->SetLocalPosition({0, outfitState == KTEClothing::ClothStateType::Standing ? 0 : -0.032f});
 }
 
-void KTECharacterMannequin::SetWigActive(bool isActive) {
-    SetShown(socketData.wig, isActive);
-}
+void KTECharacterMannequin::SetWigActive(bool isActive) { SetShown(socketData.wig, isActive); }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
     hat = GivenOrSeen(hat, socketData.hat);

@@ -4,9 +4,7 @@
 #include "behaviours/wearables/head_items.h"
 #include "core/script.h"
 
-static void SetPartActive(const Ref<SpriteRenderer>& part, bool isActive) {
-    SetShown(part, isActive);
-}
+static void SetPartActive(const Ref<SpriteRenderer>& part, bool isActive) { SetShown(part, isActive); }
 
 // ---- eyes
 

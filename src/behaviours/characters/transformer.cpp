@@ -141,8 +141,7 @@ void KTEDraggableTransformer::OnRemoved() {
 
 // Shows this look and hides all others. Without a usual look all stay hidden.
 void KTEDraggableTransformer::SetLook(GameObject* look) {
-    for (auto& module : transformators)
-        SetShown(module.go, defaultGO && module.go == look);
+    for (auto& module : transformators) SetShown(module.go, defaultGO && module.go == look);
     SetShown(defaultGO, defaultGO == look);
 }
 

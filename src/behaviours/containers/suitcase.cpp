@@ -25,8 +25,7 @@ void KTEScannedSuitcase::Start() {
     Listen(thing->OnGroundPlaced, &Self::OnPlaced);
     if (lidClickable) Listen(lidClickable->OnPointerDown, &Self::TappedLid);
     for (auto* pictures : {&smallContent, &largeContent})
-        for (auto& picture : *pictures)
-            SetShown(picture, false);
+        for (auto& picture : *pictures) SetShown(picture, false);
     std::erase_if(modules, [](auto& module) { return !module.draggable; });
     for (auto& module : modules) Pack(module);
     for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(packed);

@@ -7,8 +7,7 @@ DESCRIBE(KTCMuseumFirebox, tapSound, breakSound, selfCollider, socket, windowsSt
 METHODS(KTCMuseumFirebox, Simulate);
 
 void KTCMuseumFirebox::Start() {
-    for (auto& shard : glassShards)
-        SetShown(shard, false);
+    for (auto& shard : glassShards) SetShown(shard, false);
     ShowOnlyChild(Glass(), canBreak ? curr : -1);
 }
 

@@ -67,9 +67,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
     }
 
   private:
-    void ShowInAir(bool on) {
-        SetShown(showWhenInAir, on);
-    }
+    void ShowInAir(bool on) { SetShown(showWhenInAir, on); }
 
     Routine Spill() {
         co_await Seconds(destroyDelay);

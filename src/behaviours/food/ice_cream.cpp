@@ -78,8 +78,7 @@ class KTEIcecreamHandler : public Meal {
         ProtectCone();
     }
     void HideIce() {
-        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})
-            SetShown(ice, false);
+        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) SetShown(ice, false);
         ProtectCone();
     }
 

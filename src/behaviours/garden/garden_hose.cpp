@@ -1,5 +1,4 @@
 #include "behaviours/toolkit/reach.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 

@@ -71,8 +71,7 @@ void KTESeeds::OnPointerDown(Vector2) {
 }
 
 void KTESeeds::OnPointerUp(Vector2) {
-    for (auto& preview : std::exchange(shown, {}))
-        SetShown(preview, false);
+    for (auto& preview : std::exchange(shown, {})) SetShown(preview, false);
 }
 
 void KTESeeds::OnOverSocketHold(KTSocket* socket) {

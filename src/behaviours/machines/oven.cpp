@@ -6,7 +6,7 @@
 #include "behaviours/food/frying.h"
 #include "behaviours/machines/dial.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 
 DESCRIBE(Oven);
 

@@ -89,9 +89,7 @@ void KTEWashingMachineGrandparents::Switch(bool on) {
     if (auto door = Door()) door->isControlled = on;
 }
 
-void KTEWashingMachineGrandparents::ShowWashing(bool on) const {
-    SetShown(washingAnimation, on);
-}
+void KTEWashingMachineGrandparents::ShowWashing(bool on) const { SetShown(washingAnimation, on); }
 
 void KTEWashingMachineGrandparents::ShowNextLight() {
     if (!lightSpriteRenderer || lightTextures.empty()) return;

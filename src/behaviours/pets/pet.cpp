@@ -139,8 +139,7 @@ void KTEPetController::PetVisualData::ShowEyes(bool open) {
 bool KTEPetController::PetVisualData::AreEyesOpen() const { return eyesOpenRenderer && eyesOpenRenderer->Enabled(); }
 
 void KTEPetController::SetWornThingsActive(bool areActive) {
-    for (auto& socket : {socketData.outfit, socketData.shoesBack, socketData.shoesFront})
-        SetShown(socket, areActive);
+    for (auto& socket : {socketData.outfit, socketData.shoesBack, socketData.shoesFront}) SetShown(socket, areActive);
 }
 
 void KTEPetController::HideCharacter() {

@@ -67,8 +67,7 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
 void KTEPetWearable::UpdateLookToFolded() {
     SetShown(folded, true);
     for (auto& variant : worn) {
-        for (auto& look : {variant.wearableStand, variant.wearableSit})
-            SetShown(look, false);
+        for (auto& look : {variant.wearableStand, variant.wearableSit}) SetShown(look, false);
     }
     StartFadeIn();
 }

@@ -33,8 +33,7 @@ class KTEBinocular : public KTInteractive {
 
     void ShowOnly(const List<Ref<Transform>>& looks) {
         CancelAfter(&Self::Blinking);
-        for (auto& look : {inhand, lying, enableThis, disableThis})
-            SetShown(look, IsListed(looks, look));
+        for (auto& look : {inhand, lying, enableThis, disableThis}) SetShown(look, IsListed(looks, look));
     }
 
     void Blinking() {

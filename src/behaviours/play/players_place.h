@@ -30,7 +30,5 @@ class PlayersPlace : public KTResponse {
         if (IsForGame(thing)) Play();
     }
 
-    void SetPlaceholderShown(bool shown) {
-        SetShown(placeholder, shown);
-    }
+    void SetPlaceholderShown(bool shown) { SetShown(placeholder, shown); }
 };

@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/response.h"
+#include "core/script.h"
 #include "engine/object/unused_fields.h"
 
 namespace {

@@ -113,8 +113,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
             if (socket && module.socketTag == socket->socketTag) shown.push_back(module.gameObject);
         }
         SetShown(defaultGameObject, shown.empty());
-        for (auto& child : shown)
-            SetShown(child, true);
+        for (auto& child : shown) SetShown(child, true);
     }
 };
 DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);

@@ -50,8 +50,7 @@ class KTEDisableUntilGameStarts : public Component {
 
   private:
     void SetTargets(bool on) {
-        for (auto& target : targets)
-            SetShown(target, on);
+        for (auto& target : targets) SetShown(target, on);
     }
 
     Routine WaitForGame() {

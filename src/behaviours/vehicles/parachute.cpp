@@ -1,8 +1,8 @@
 #include "behaviours/vehicles/parachute.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 
 DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
 METHODS(KTEParachuteFixer, OpenParachute, LetDownParachute);

@@ -66,9 +66,7 @@ class Ride : public KTInteractive {
     Ref<KTSocket> charSocket;
 
   private:
-    void HandleRiderChanged() {
-        SetShown(blocker, Rider());
-    }
+    void HandleRiderChanged() { SetShown(blocker, Rider()); }
 
     void CharSocket_OnRemovedObject() {
         Stop();

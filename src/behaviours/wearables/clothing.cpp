@@ -16,8 +16,7 @@ static bool IsOutfitSocket(const KTSocket* socket) {
 }
 
 void KTEClothing::StateObjects::Enable(const GameObject* target) const {
-    for (auto& look : {standing, sitting})
-        SetShown(look, look == target);
+    for (auto& look : {standing, sitting}) SetShown(look, look == target);
 }
 
 void KTEClothing::StateObjects::ToSit() const {

@@ -29,8 +29,8 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     Ref<Collider2D> Collider();
     Ref<::SortingGroup> SortingGroup();
     void SetSortingGroup(Ref<::SortingGroup> group) { sortingGroup = std::move(group); }
-    // Whether the thing falls past this surface, because onCollisionGo has no place of its size. Who would sit, stand or
-    // lie in there also falls past when onCollisionGo is locked or full. Nobody lands on a lap.
+    // Whether the thing falls past this surface, because onCollisionGo has no place of its size. Who would sit, stand
+    // or lie in there also falls past when onCollisionGo is locked or full. Nobody lands on a lap.
     bool LetsPast(KTDraggableObject* thing);
     bool IsFloor() { return Collider()->IsTrigger() || dynamicOrder; }  // false for boards, like a shelf
     int Order();

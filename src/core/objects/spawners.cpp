@@ -39,8 +39,8 @@ void KTSpawnerBase::Prepare() {
 
 bool KTSpawnerBase::IsPoolShared() const {
     auto spawners = GameObject::FindAll<KTSpawnerBase>(Inactive::Include);
-    return std::ranges::any_of(
-        spawners, [&](auto* other) { return other != this && other->poolTransform == poolTransform; });
+    return std::ranges::any_of(spawners,
+                               [&](auto* other) { return other != this && other->poolTransform == poolTransform; });
 }
 
 bool KTSpawnerBase::IsMine(int identifier) const {

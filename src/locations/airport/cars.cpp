@@ -157,8 +157,7 @@ class GateCar : public KTBehaviour {
     }
 
     void SetArrowsShown(bool on) {
-        for (auto& arrow : arrowsToHide)
-            SetShown(arrow, on);
+        for (auto& arrow : arrowsToHide) SetShown(arrow, on);
     }
 
     Side inside, outside;

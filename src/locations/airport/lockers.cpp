@@ -42,9 +42,7 @@ class KTCAirportActivateWhileOpenADoor : public DoorFollower {
     Ref<GameObject> whatToDeactivate;
 
   private:
-    void Follow(bool isOpen) override {
-        SetShown(whatToDeactivate, isOpen);
-    }
+    void Follow(bool isOpen) override { SetShown(whatToDeactivate, isOpen); }
 };
 DESCRIBE(KTCAirportActivateWhileOpenADoor, whatToDeactivate).NotSaved();
 

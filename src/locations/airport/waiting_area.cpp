@@ -1,5 +1,4 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
 

@@ -80,8 +80,7 @@ class KTCVimble1LightManager : public KTBehaviour {
 
     void ShowDayOrNight() {
         SetNightColors(isNight);
-        for (auto& item : lights)
-            SetShown(item.lightInstance, isNight);
+        for (auto& item : lights) SetShown(item.lightInstance, isNight);
     }
 
     bool IsException(const Material& material) const {

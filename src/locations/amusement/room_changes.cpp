@@ -70,8 +70,7 @@ class KTCVimble1DisableByRoom : public KTBehaviour {
 
   private:
     void HandleRoomChanged(RoomInformations* newRoom) {
-        for (auto& target : targets)
-            SetShown(target, newRoom->RoomName == room.RoomName);
+        for (auto& target : targets) SetShown(target, newRoom->RoomName == room.RoomName);
     }
 };
 DESCRIBE(KTCVimble1DisableByRoom, room, targets).NotSaved();

@@ -147,8 +147,7 @@ void KTCVimble1Game::OnRoomShownOrHidden(bool shown) {
 }
 
 void KTCVimble1Game::ShowOnlyScreen(const Ref<GameObject>& shown) {
-    for (auto& screen : {playScreen, resetScreen})
-        SetShown(screen, screen == shown);
+    for (auto& screen : {playScreen, resetScreen}) SetShown(screen, screen == shown);
 }
 
 void KTCVimble1Game::StartGame() {

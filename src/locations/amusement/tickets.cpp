@@ -89,8 +89,7 @@ void KTCVimble1GamePrizeAnimation::PlayPrizeAnimation(int ticketCount) {
         }
         tickets[i]->SetActive(isWon && !popsUp);
     }
-    for (auto& target : activeTargets)
-        SetShown(target.gameobject, target.value);
+    for (auto& target : activeTargets) SetShown(target.gameobject, target.value);
     for (size_t i = 0; i < scaleTo.size(); ++i)
         if (scaleTo[i].isActive) ScaleTo(int(i));
     for (size_t i = 0; i < rotateTo.size(); ++i)

@@ -1,5 +1,5 @@
 #include "locations/bakery/pizza.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"

@@ -1,10 +1,10 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/taps/touch_effects.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/in_front.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
 // What moves, sounds and puffs in the bakery.

@@ -2,12 +2,12 @@
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/food/silverware.h"
 #include "behaviours/things/data_holder.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
+#include "core/script.h"
 
 // The bar on the beach, with its radio, fan and torches, and its ice cream.
 namespace {

@@ -3,10 +3,10 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/sensitive_targets.h"
 #include "core/persistence/sharing.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 #include "engine/animate/animator.h"
 
 // A treasure in the sand.

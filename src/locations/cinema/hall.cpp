@@ -1,6 +1,6 @@
 #include "behaviours/characters/shaded_seat.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
+#include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"
 #include "engine/machine/state_machine.h"

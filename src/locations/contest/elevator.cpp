@@ -2,8 +2,8 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
 // The lifts between the stage and the prop room.

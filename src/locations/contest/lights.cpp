@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
 // The lights and the musical stars around the stage.

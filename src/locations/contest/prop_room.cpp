@@ -1,4 +1,3 @@
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"

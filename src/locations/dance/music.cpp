@@ -3,8 +3,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
 DESCRIBE(MusicPlace);

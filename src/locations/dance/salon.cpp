@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
+#include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
@@ -126,9 +126,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         SetShown(buttonOff, !isDown);
     }
 
-    static void ShowShape(const Ref<Transform>& shape, bool on) {
-        SetShown(shape, on);
-    }
+    static void ShowShape(const Ref<Transform>& shape, bool on) { SetShown(shape, on); }
 
     // Below the hood a person can't wear anything in disableSockets.
     void CloseSockets() {

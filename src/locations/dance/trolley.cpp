@@ -1,4 +1,3 @@
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/user_interface.h"
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"

@@ -1,8 +1,8 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/curtain.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/persistence/sharing.h"
+#include "core/script.h"
 #include "engine/math/random.h"
 
 // Beds, the alarm clock and the other things of the bedroom.

@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 
 namespace {
 

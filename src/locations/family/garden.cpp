@@ -2,9 +2,9 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/garden/watering_can.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
+#include "core/script.h"
 #include "engine/math/random.h"
 
 // The garden and the driveway.

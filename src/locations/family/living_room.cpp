@@ -1,7 +1,7 @@
 #include "behaviours/animation/sprite_animation.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 

@@ -7,8 +7,8 @@
 #include "behaviours/machines/oven.h"
 #include "behaviours/motion/rocking.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 
 namespace {
 

@@ -1,4 +1,3 @@
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"

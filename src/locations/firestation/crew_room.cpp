@@ -242,8 +242,7 @@ class KTCFireStationLights : public KTBehaviour {
     void ShowLights() {
         if (onSprite) SetPictureShown(onSprite, isOn);
         if (offSprite) SetPictureShown(offSprite, !isOn);
-        for (auto& light : lights)
-            SetShown(light, isOn);
+        for (auto& light : lights) SetShown(light, isOn);
     }
 };
 DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn, staysAsLeft).NotSaved();

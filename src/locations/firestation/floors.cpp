@@ -3,8 +3,8 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
+#include "core/script.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown,

@@ -2,7 +2,7 @@
 
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 #include "engine/object/unused_fields.h"
 
 // The garage door, as it is seen from outside.

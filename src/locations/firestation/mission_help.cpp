@@ -2,8 +2,8 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/covers.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/share_item.h"
+#include "core/script.h"
 #include "engine/math/random.h"
 #include "locations/firestation/mission_run.h"
 

@@ -2,9 +2,9 @@
 
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/names.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
+#include "core/script.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 #include "engine/ui/selectable.h"

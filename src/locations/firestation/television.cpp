@@ -147,8 +147,7 @@ class KTCFirestationYoutube : public KTBehaviour {
 
     void SetPlaying(bool on) {
         if (playButton) playButton->Show(!on);
-        for (auto& button : {fullscreenButton, pauseButton})
-            SetShown(button, on);
+        for (auto& button : {fullscreenButton, pauseButton}) SetShown(button, on);
         if (normalScreenRender) normalScreenRender->SetEnabled(on);
     }
 

@@ -263,8 +263,7 @@ void KTCGarageCarTire::FindPlace() {
 
 void KTCGarageCarTire::SetLifted(bool lifted) {
     isLifted = lifted;
-    for (auto& block : {tireBlock1, tireBlock2})
-        SetShown(block, !lifted);
+    for (auto& block : {tireBlock1, tireBlock2}) SetShown(block, !lifted);
     for (auto& socket : {wheelSocket1, wheelSocket2})
         if (socket) SetWheelFixed(socket, !lifted);
     if (auto tires = Get<KTCGarageCarTiresNew>()) tires->SetTireBlock(!lifted);

@@ -24,9 +24,7 @@ class KTCGarageLeptopOn : public DoorFollower {
     Ref<GameObject> screen;
 
   private:
-    void Follow(bool isOpen) override {
-        SetShown(screen, isOpen);
-    }
+    void Follow(bool isOpen) override { SetShown(screen, isOpen); }
 };
 DESCRIBE(KTCGarageLeptopOn, screen).Ignores({"isUp"}).NotSaved();
 

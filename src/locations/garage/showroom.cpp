@@ -48,9 +48,7 @@ class KTCGarageCarInShop : public KTBehaviour {
     RGameObject realCar;                      // waits beside the road
     Ref<GameObject> carPreview, carOnScreen;  // may be missing
 
-    void ShowOnScreen(bool shown) const {
-        SetShown(carOnScreen, shown);
-    }
+    void ShowOnScreen(bool shown) const { SetShown(carOnScreen, shown); }
 };
 DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);
 

@@ -93,8 +93,7 @@ void KTCGarageCarWasher::ShowModule(Modules module) {
                                                           {scrubOn, Modules::Scrub},
                                                           {rinseOn, Modules::Rinse},
                                                           {dryerOn, Modules::Dryer}};
-    for (auto& [light, itsModule] : lights)
-        SetShown(light, itsModule == module);
+    for (auto& [light, itsModule] : lights) SetShown(light, itsModule == module);
 }
 
 void KTCGarageCarWasher::StopWash() {

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
+#include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 

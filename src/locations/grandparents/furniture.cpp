@@ -2,10 +2,10 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/saving.h"
 #include "core/basics/touch_lock.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/material.h"
 

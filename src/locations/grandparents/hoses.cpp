@@ -6,8 +6,8 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/reach.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/camera_manager.h"
+#include "core/script.h"
 
 // The hoses that water the garden.
 namespace {

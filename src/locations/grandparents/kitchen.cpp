@@ -3,8 +3,8 @@
 #include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/things/looks_by_place.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
 // The kitchen.

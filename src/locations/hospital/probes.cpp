@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "locations/hospital/pregnancy.h"
 

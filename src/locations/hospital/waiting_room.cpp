@@ -1,7 +1,7 @@
 #include "behaviours/things/data_holder.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
+#include "core/script.h"
 #include "engine/scene/content.h"
 
 // Small things in the waiting room.

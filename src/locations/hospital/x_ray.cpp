@@ -1,7 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/things/data_holder.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"

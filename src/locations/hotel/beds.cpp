@@ -1,7 +1,7 @@
 #include "behaviours/sockets/socket_target.h"
 #include "behaviours/things/pillow.h"
 #include "behaviours/toolkit/carried.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/object/unused_fields.h"
 

@@ -98,9 +98,7 @@ class KTCShowObjectOnClick : public KTInteractive {
     void OnDestroy() override { Show(false); }
 
   private:
-    void Show(bool on) {
-        SetShown(showObj, on);
-    }
+    void Show(bool on) { SetShown(showObj, on); }
 };
 DESCRIBE(KTCShowObjectOnClick, showObj);
 

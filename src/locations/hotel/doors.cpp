@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 #include "engine/object/unused_fields.h"
 
 namespace {

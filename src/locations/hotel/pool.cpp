@@ -2,9 +2,9 @@
 #include "behaviours/containers/tagged.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "core/script.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 

@@ -116,8 +116,7 @@ class KTCMallDrums : public KTBehaviour {
     }
 
     void SetDrums(bool on) {
-        for (auto& stick : {leftStick, rightStick})
-            SetShown(stick, on);
+        for (auto& stick : {leftStick, rightStick}) SetShown(stick, on);
         if (soundManager && on) soundManager->Play();
         if (soundManager && !on) soundManager->Stop();
         PlayOrStop(ps.get(), on);

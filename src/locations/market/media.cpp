@@ -92,8 +92,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
 
     void ShowPicture(const GameObject* picture) const {  // null: none
-        for (auto image : {wrongImage.Target(), image1.Target(), image2.Target()})
-            SetShown(image, image == picture);
+        for (auto image : {wrongImage.Target(), image1.Target(), image2.Target()}) SetShown(image, image == picture);
     }
 
     void TurnOff() {

@@ -160,8 +160,7 @@ void KTCStreetPipeGameManager::Start() {
 void KTCStreetPipeGameManager::SetInterfaceShown(bool on) {
     for (auto& popup : {charButton1, charButton2, charButton3})
         if (popup && !on) popup->HideInstant();
-    for (auto& part : {giftBox, charactersButton, dayRewards})
-        SetShown(part, on);
+    for (auto& part : {giftBox, charactersButton, dayRewards}) SetShown(part, on);
 }
 
 void KTCStreetPipeGameManager::StartGame() {
@@ -273,6 +272,5 @@ void KTCStreetPipeGameManager::HandleEnd() {
 }
 
 void KTCStreetPipeGameManager::HideGame() {
-    for (auto& part : {waterGo, exitButton, prize, gameUI})
-        SetShown(part, false);
+    for (auto& part : {waterGo, exitButton, prize, gameUI}) SetShown(part, false);
 }

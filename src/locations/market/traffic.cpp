@@ -1,8 +1,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/camera_manager.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/sprite_renderer.h"
 

@@ -1,6 +1,6 @@
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/sensitive_targets.h"
+#include "core/script.h"
 #include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"

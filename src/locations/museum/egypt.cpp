@@ -2,10 +2,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/saving.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "locations/museum/looks.h"
 

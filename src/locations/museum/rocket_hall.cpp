@@ -1,5 +1,5 @@
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/saving.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "locations/museum/looks.h"
 

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
+#include "core/script.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #include "behaviours/containers/gift_box.h"
 #include "behaviours/machines/cash_register.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 
 // Small things around the playground that react to a tap, or to a thing that is put into them.
 namespace {

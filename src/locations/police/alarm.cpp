@@ -1,9 +1,9 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/doors/door_follower.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/save_manager.h"
+#include "core/script.h"
 #include "engine/device/device.h"
 
 // Things of the police station that ring, flash or turn.

@@ -31,8 +31,7 @@ class KTCCarJack : public KTInteractive {
 
     bool IsSet() const { return bool(liftPoint); }
     void ShowPoints(bool on) {  // without them the jack can't be set
-        for (auto& jackPoint : {distLeft, distRight})
-            SetShown(jackPoint, on);
+        for (auto& jackPoint : {distLeft, distRight}) SetShown(jackPoint, on);
     }
 
     // Only the wheel of this side can be taken off, until the jack moves.

@@ -136,9 +136,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
     }
 
     void LightBack() { Tween::MoveTo(scanLight, OnlyX(beamStart)).Local().Speed(0.9f).Ease(Ease::InSine); }
-    static void SetLit(const Ref<GameObject>& mark, bool on) {
-        SetShown(mark, on);
-    }
+    static void SetLit(const Ref<GameObject>& mark, bool on) { SetShown(mark, on); }
 
     void SetDone(bool done) {
         if (redLight) redLight->SetEnabled(!done);

@@ -1,10 +1,10 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/away.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
+#include "core/script.h"
 #include "engine/math/random.h"
 
 // The two ways from the basement up to other rooms.

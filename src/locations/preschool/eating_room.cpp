@@ -1,8 +1,8 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
+#include "core/script.h"
 #include "engine/object/unused_fields.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/town/season.h"
 #include "core/basics/touch_lock.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "ui/object_list.h"
 

@@ -1,6 +1,5 @@
 #include "behaviours/toolkit/copies.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"

@@ -1,10 +1,10 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/fill_in.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/hovering.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 
 // Things in the classrooms that answer a tap.

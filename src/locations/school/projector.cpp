@@ -1,6 +1,5 @@
 #include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/play_clip.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"

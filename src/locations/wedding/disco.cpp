@@ -1,7 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/wedding/quiet_room.h"

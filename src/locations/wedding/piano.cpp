@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/mini_game.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"

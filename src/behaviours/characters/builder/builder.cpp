@@ -307,8 +307,7 @@ void KTBuilderUI::SelectNextCharacter(int dir) {
 
 // Only one panel is open at a time, because all are in the same place.
 void KTBuilderUI::ShowPanel(const Ref<GameObject>& panel) {
-    for (auto& part : {goDeletePanel, goCloneChar, charListPanel})
-        SetShown(part, part == panel);
+    for (auto& part : {goDeletePanel, goCloneChar, charListPanel}) SetShown(part, part == panel);
 }
 
 void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& name, const std::string& key) {

@@ -285,8 +285,7 @@ class KTCAirportParachuteLights : public KTBehaviour {
     void HandleEntered() { ShowLight(redLight); }
     void HideLights() { ShowLight(nullptr); }
     void ShowLight(const Ref<GameObject>& shown) {
-        for (auto& light : {redLight, greenLight})
-            SetShown(light, light == shown);
+        for (auto& light : {redLight, greenLight}) SetShown(light, light == shown);
     }
 
     void Blink(const Ref<GameObject>& light, int times) {

@@ -1,6 +1,5 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
@@ -102,9 +101,7 @@ class KTCAirportReclinerChair : public PlaneSeat {
   private:
     static int CountIn(const Ref<KTSocket>& place) { return place ? place->Count() : 0; }
     void ClickedButton() { SetUp(!isUp); }
-    void UpdateBlanket() {
-        SetShown(blanket, CountIn(Place(false)));
-    }
+    void UpdateBlanket() { SetShown(blanket, CountIn(Place(false))); }
 };
 DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,
          socketGOSleep, recliner, blanket, socketSit, socketSleep, sit, isUp);

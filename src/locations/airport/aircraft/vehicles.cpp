@@ -1,6 +1,5 @@
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/audio_controller.h"
 #include "core/script.h"

@@ -436,12 +436,10 @@ class KTCAirportPainMachine : public KTBehaviour {
         }
         down.Open();
         down.Close(button.get());
-        for (auto& changer : {carChanger, paintChanger, stickerChanger})
-            SetShown(changer, changer == screen);
+        for (auto& changer : {carChanger, paintChanger, stickerChanger}) SetShown(changer, changer == screen);
         SetShown(paintUnlockables, screen == paintChanger);
         SetShown(stickerUnlockables, screen == stickerChanger);
-        for (auto& part : {onScreenPlane, psGreenBtn, onScreenStickers})
-            SetShown(part, screen != carChanger);
+        for (auto& part : {onScreenPlane, psGreenBtn, onScreenStickers}) SetShown(part, screen != carChanger);
     }
 
     static void ShowPressed(const KTClickableObject& button, bool on) {

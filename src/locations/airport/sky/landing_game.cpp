@@ -178,9 +178,7 @@ void KCTAirportControlRoomMiniGame::Begin() {
     SetShown(finalGameObject, false);
     if (navigationArrow) {
         navigationArrow->SetActive(false);
-        After(kOpens, [arrow = navigationArrow] {
-            SetShown(arrow, true);
-        });
+        After(kOpens, [arrow = navigationArrow] { SetShown(arrow, true); });
     }
     if (!music) music = loopsMusic ? LoopSound(miniGameBGSound, 0.5f) : KeepSound(miniGameBGSound);
     music.Play();

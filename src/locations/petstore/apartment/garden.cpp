@@ -72,8 +72,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
     }
 
     void ShowFrog(const Ref<GameObject>& shown) {
-        for (auto& frog : {jumpingFrog, eatingFrog})
-            SetShown(frog, frog == shown);
+        for (auto& frog : {jumpingFrog, eatingFrog}) SetShown(frog, frog == shown);
     }
 
     Vector2 home, size{1, 1};

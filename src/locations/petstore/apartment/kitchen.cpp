@@ -5,7 +5,7 @@
 #include "behaviours/machines/oven.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/set_shown.h"
+#include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/object/unused_fields.h"

@@ -25,9 +25,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
         Listen(doorAnim->onStartAnimReached, &Self::HandleShut);
     }
 
-    void WhenLoaded() override {
-        SetShown(clothesSocket, doorAnim->index > 0);
-    }
+    void WhenLoaded() override { SetShown(clothesSocket, doorAnim->index > 0); }
 
   private:
     static constexpr int kWorkingPicture = 4, kIdlePicture = 5;  // children
