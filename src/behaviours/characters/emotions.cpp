@@ -33,6 +33,7 @@ void KTEEmotions::Start() {
             break;
         }
     }
+    if (lastEmotion < 0) lastEmotion = Normal;  // for a mouth that belongs to no mood
 }
 
 Ref<KTECharacterController> KTEEmotions::Character() {
