@@ -16,6 +16,8 @@ DESCRIBE(KTECharacterController, bodyType, gender, visualData, socketData, addTo
 METHODS(KTECharacterController, ChangeToStanding, ChangeToSit, EnableBody, DisableBody, ForceUpdatePositions,
         HideCharacter, ShowCharacter, HideWig, ShowWig, HandleHatRemove, HandleWigDiscard, ChangeHairColor,
         ChangeBackHairColor, Personality, removeShampooPS, PullOutFromMenu, SortLegcast);
+METHOD_AS(KTECharacterController, ChangeState,
+          [](KTECharacterController& person, CharState state) { person.ChangeState(state, true); });
 DESCRIBE(KTECharacterController::CharacterSocketData, leftHand, rightHand, hat, mouth, shoes, outfit, wig, neck, mask,
          glasses, accesory, gloveLeft, gloveRight);
 DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, hairSprite, hairSafeSprite, hairRenderer,

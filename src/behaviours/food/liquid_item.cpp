@@ -7,6 +7,7 @@ DESCRIBE(KTELiquidItem, color, scale, maxScale, minScale, startTilt, endTilt, po
          hasWaterTop, waterAngle, waterSprite, waterSocket, fillOnSpawn, drinkSound, waterCollider, stopWaterCollider);
 EVENTS(KTELiquidItem, OnIsFull, OnisEmtpy);
 METHODS(KTELiquidItem, StopFilling, Tilt, Untilt, Drink, Pour);
+METHOD_AS(KTELiquidItem, FillAll, [](KTELiquidItem& vessel) { vessel.FillAll(); });
 
 void KTEWaterSpriteController::LateUpdate() {
     auto& picture = Picture();

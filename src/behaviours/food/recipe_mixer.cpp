@@ -15,6 +15,8 @@ DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillO
          solidParticleSystem, liquidParticleSystem, globalEffect, hovering, recipes);
 METHODS(KTECrafting, ResetAll, ResetLastRecipe, ClearInventory, ProcessRecipe, EventIngredientComplete,
         EventRecipeComplete);
+METHOD_AS(KTECrafting, ReceiveIngredient,
+          [](KTECrafting& mixer, const std::string& ingredient) { mixer.ReceiveIngredient(ingredient); });
 
 static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
     if (!holder) return nullptr;

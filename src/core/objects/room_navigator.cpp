@@ -9,6 +9,7 @@
 DESCRIBE(KTRoomNavigator, arrowSprites, delay, goToRoom, spriteRenderer, startLocation, keepRelativeCameraPosition,
          ignoreAutomaticRoomChange, ignoreRoomChangeByDraggable, navigateToLastRoom);
 METHODS(KTRoomNavigator, EnableCollider, EnableArrow1, EnableArrow2);
+METHOD_AS(KTRoomNavigator, ChangeRoom, [](KTRoomNavigator& door) { door.ChangeRoom(true, false); });
 
 // Makes a door that is near the end of the room reach that end. A finger that carries a thing to the end would
 // otherwise be beside the door.
