@@ -365,6 +365,17 @@ TEST_F(Tools, TheDuckSwimsAndDustGoes) {
     EXPECT_EQ(dust->Within<SpriteRenderer>()->GetColor().a, 1);
 }
 
+TEST_F(Tools, AHandBeforeTheWindowDoesNotStopTheCleaner) {
+    std::string hand = bathroom + "Floor/Schoolgirl/Pictures/Left hand";
+    At("Bathroom/Window")->transform->SetPosition(Vector3(Place(hand)));
+    auto cleaner = Hold(bathroom + "Floor/Window cleaner", Place(hand) - Vector2(0, 0.3f));
+    EXPECT_TRUE(cleaner->CurrentSocketParent());
+    for (int step = 0; cleaner->CurrentSocketParent() && step < 30; ++step) Move(Finger() - Vector2(0.1f, 0), 1);
+    Wait(1);
+    EXPECT_TRUE(cleaner->Within<ParticleSystem>()->IsPlaying());
+    Release();
+}
+
 TEST_F(Tools, TheMachineWashesWhatIsInItWithPowder) {
     std::string machine = bathroom + "Washing machine/";
     auto washing = At<KTEWashingMachineGrandparents>(machine + "Knob");

@@ -43,6 +43,7 @@ class Teleporter : public KTBehaviour {
 
     void HandleTeleport() {
         if (animationIsPlaying) {
+            hum.Stop();
             End();
             return;
         }
@@ -64,7 +65,6 @@ class Teleporter : public KTBehaviour {
 
     void End() {
         StopAllRoutines();
-        hum.Stop();
         animationIsPlaying = false;
         SetTravellerTouchable(true);
         ShowOnlyChild(Beam()->transform, -1);

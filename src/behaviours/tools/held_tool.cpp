@@ -1,5 +1,6 @@
 #include "behaviours/tools/held_tool.h"
 
+#include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 
 DESCRIBE(HeldTool);
@@ -10,6 +11,14 @@ void HeldTool::WorkOn(Component* thing) {
     if (target) Rest();
     target = thing;
     if (target) work = StartRoutine(YWork());
+}
+
+void HeldTool::OnOverSocketExit(KTSocket* socket) { Leave(socket); }
+void HeldTool::OnOverHoverExit(KTHovering* region) { Leave(region); }
+
+// A region in front of the target, like somebody's hand, is left only after the work has begun.
+void HeldTool::Leave(const Component* region) {
+    if (target && region->transform->IsWithin(target->transform)) WorkOn(nullptr);
 }
 
 Routine HeldTool::YWork() {

@@ -3,7 +3,7 @@
 #include "engine/animate/tween.h"
 
 // The base of tools that work where a finger holds them: over soil, a fire, a mouth. A subclass calls WorkOn in every
-// frame with the thing there. A new thing begins the work. It ends when the tool leaves or is let go.
+// frame with the thing there. A new thing begins the work. It ends when the tool leaves that thing or is let go.
 class HeldTool : public KTInteractive {
     COMPONENT(HeldTool, KTInteractive)
 
@@ -11,8 +11,8 @@ class HeldTool : public KTInteractive {
 
     void Start() override { Switch(false); }
     void OnPointerUp(Vector2) override { WorkOn(nullptr); }
-    void OnOverSocketExit(KTSocket*) override { WorkOn(nullptr); }
-    void OnOverHoverExit(KTHovering*) override { WorkOn(nullptr); }
+    void OnOverSocketExit(KTSocket* socket) override;
+    void OnOverHoverExit(KTHovering* region) override;
 
   protected:
     HeldTool() = default;
@@ -41,6 +41,7 @@ class HeldTool : public KTInteractive {
     float workingAngle = 0;
 
   private:
+    void Leave(const Component* region);
     Ref<Component> target;
     RoutineHandle work;
 };
