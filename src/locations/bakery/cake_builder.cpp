@@ -114,6 +114,7 @@ class KTCCakeDecorHandler : public KTInteractive {
 };
 DESCRIBE(KTCCakeDecorHandler, topDecoration, leftDecoration, centerDecoration, rightDecoration, spawner, clickable)
     .NotSaved();
+METHODS(KTCCakeDecorHandler, TogglePlate);
 
 // The table. Its socket holds the cakes, the lowest first.
 class KTCCakeBuilderUpdated : public KTBehaviour {
