@@ -113,7 +113,9 @@ class KTCCakeDecorHandler : public KTInteractive {
     PlacePreviews previews;
 };
 DESCRIBE(KTCCakeDecorHandler, topDecoration, leftDecoration, centerDecoration, rightDecoration, spawner, clickable)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"totalSlices", "topDecorationLocked"});
+METHODS(KTCCakeDecorHandler, TogglePlate);
 
 // The table. Its socket holds the cakes, the lowest first.
 class KTCCakeBuilderUpdated : public KTBehaviour {

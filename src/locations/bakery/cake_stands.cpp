@@ -16,7 +16,7 @@ DESCRIBE(KTCCakePreventRespawn);
 // A stand with a whole cake, on the same object as the cake's spawner. When a cake is eaten up, the next one comes.
 class KTCCakeRespawnFull : public CakeServer {
     COMPONENT(KTCCakeRespawnFull, CakeServer)
-    float waitTime = 1;  // seconds
+    float waitTime = 0;  // seconds
 
     void WhenLoaded() override {
         Super::WhenLoaded();

@@ -13,7 +13,7 @@ EVENTS(KTCCreatePizzaHandler, OnPizzaCooked);
 DESCRIBE(KTCCreatePizzaHandler::FoodSprites, name, foodSprites);
 DESCRIBE(KTCCreatePizzaHandler, toppings, spawners, socket, recipes, foodSprites, cooked, ingredients, slicesEaten,
          slicesTint);
-METHODS(KTCCreatePizzaHandler, CutPizza);
+METHODS(KTCCreatePizzaHandler, AddIngredient, SearchRecipe, CookPiza, Reset, CutPizza);
 
 static constexpr auto kOven = "Kitchen\\Stowe";
 static constexpr auto kFood = "food_sprite", kBoard = "woodplate_sprite";  // the pictures of a pizza

@@ -53,6 +53,7 @@ class KTCCookingClock : public KTBehaviour {
     OwnSound tick, ring;
 };
 DESCRIBE(KTCCookingClock, clockHand, tickSound, ringSound).NotSaved();
+METHODS(KTCCookingClock, StartTimer, StopTimer, StopSounds);
 
 // The pizza oven. It bakes a pizza as soon as its door is shut. Forgotten food smokes, and then it burns and sets off
 // the sprinklers.

@@ -124,6 +124,7 @@ class KTCFlowerForBees : public KTBehaviour {
     TouchLock lock;
 };
 DESCRIBE(KTCFlowerForBees, partInst, flower, sock, hasBeenPollened, spawnedItems);
+METHODS(KTCFlowerForBees, StartPollenning);
 
 // A hive. Its bees are its children, except for its door. A tap sends them to a flower, and the first bee that comes
 // home brings honey.

@@ -47,7 +47,9 @@ DESCRIBE(KTCFireStationSpeakers, Sprite1, Sprite2).NotSaved();
 METHODS(KTCFireStationSpeakers, StartFlickering, StopFlickering);
 
 DESCRIBE(AlarmLoop);
+METHODS(AlarmLoop, SetSound);
 DESCRIBE(KTCFireStationSpeakerSound, alarmButton1, alarmButton2, alarmButton3, alarmButton4, RAnim, anim, sound, isOn);
+METHODS(KTCFireStationSpeakerSound, SetSpeaker);
 DESCRIBE(KTCFireStationAllAlarmButton, alarmButton1, alarmButton2, alarmButton3, alarmButton4, Beds, alarmAnims,
          switchOn, switchOff, lightsOn, isOn, letGoToMssionButton);
 METHODS(KTCFireStationAllAlarmButton, StartAlarm, StopAlarm);

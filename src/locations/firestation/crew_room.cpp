@@ -80,7 +80,7 @@ class KTCFireStationTrashCan : public KTInteractive {
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {
-        if (canTop) canTop->SetLocalEuler({0, 0, isOpen ? kOpenLid : kShutLid});
+        if (canTop) canTop->SetEuler({0, 0, isOpen ? kOpenLid : kShutLid});
         MakeTouchable(trashSocket);
         if (trashSocket) trashSocket->SetCollider(isOpen);
     }

@@ -12,6 +12,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1,
                      beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket, LadderSocket,
                      UNUSED_FIELD(Ref<Transform>, minYControlRoom), maxYControlRoom, minYHelipadRoom, UpButton, exit)
     .ContentOnly({"exit"});
+METHODS(KTCFireStationOpenLadder, Lace);
 
 // Heights of the ladder's parts. Folded, all parts are in the hatch. Unfolded, the highest part comes first.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};

@@ -13,6 +13,7 @@
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, eases, particleCR, particleInstantiate)
     .ContentOnly({"eases"});
+METHODS(KTCFireStationHelicopterMovement, StartFlying, ResetSmoke);
 EVENTS(KTCFireStationHelicopterMovement, OnHelicopterTakeOff, OnFinished);
 
 static constexpr int kNear = 500, kFar = 11;  // sorting orders: in front of the roof's furniture, behind the roof
@@ -95,6 +96,7 @@ class KTCFireStationBottomBlade : public KTBehaviour {
     OwnSound hum;
 };
 DESCRIBE(KTCFireStationBottomBlade, rotatingwind, rotatingblade, sound);
+METHODS(KTCFireStationBottomBlade, StartRotating, StopRotating);
 
 // The paint of the helicopter.
 class KTCFireStationHelicopterColor : public KTBehaviour {
@@ -112,6 +114,7 @@ class KTCFireStationHelicopterColor : public KTBehaviour {
     }
 };
 DESCRIBE(KTCFireStationHelicopterColor, index, parts, colors);
+METHODS(KTCFireStationHelicopterColor, ChangeParts);
 
 // An engine sound that a tap switches on and off.
 class KTCFireStationHeliTopRotorSound : public SwitchedProp {
@@ -188,6 +191,7 @@ class KTCFireStationLightsColor : public KTBehaviour {
     bool playing = false;
 };
 DESCRIBE(KTCFireStationLightsColor, lightsList, animationType, playJustOneType, typeToPlay);
+METHODS(KTCFireStationLightsColor, LightsController);
 
 // The buttons of the helipad, for two rotors, paint, door, lights and flying. The helicopter flies only if both rotors
 // turn and the door is shut. Its paint can change only while both rotors stand still.

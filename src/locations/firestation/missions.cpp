@@ -14,7 +14,9 @@ DESCRIBE_WITH_UNUSED(KTCFireStationMissionChange, LeftButton, RightButton, Pictu
                      garagePanelNumerator);
 DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate)
     .NotSaved();
+METHODS(KTCFireStationStreetLights, WorkingAgain);
 DESCRIBE(KTCMissionLamps).NotSaved();
+METHODS(KTCMissionLamps, SetLamps);
 
 namespace {
 

@@ -9,10 +9,12 @@
 #include "locations/firestation/hose.h"
 
 DESCRIBE_WITH_UNUSED(KTCFireStationCarScaleDoors, sound, DoorSocket, UNUSED_FIELD(bool, recalcCollider));
+METHODS(KTCFireStationCarScaleDoors, CloseDoor);
 DESCRIBE(KTCFireStationCarLights, clickCount, sound);
 METHODS(KTCFireStationCarLights, StartLights, StopLights, GoOnMissionWithAlarm, GoHomeWithoutSirens);
 DESCRIBE(KTCFireStationFireAmbulanceTruck, line, charSockets, discardSocket, lights, doorsFsm, door1, door2, mud);
-METHODS(KTCFireStationFireAmbulanceTruck, CloseDoors, Discard);
+METHODS(KTCFireStationFireAmbulanceTruck, SetLight, CloseDoors, Discard, Unlock, HideMud, ResetLine);
+METHOD_AS(KTCFireStationFireAmbulanceTruck, ShowMud, [](KTCFireStationFireAmbulanceTruck& truck) { truck.ShowMud(); });
 
 // ---- roller doors
 

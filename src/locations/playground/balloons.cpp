@@ -81,5 +81,6 @@ class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
     float rest = 0;  // degrees
 };
 DESCRIBE(KTCBakeryMoveMonkeyBalloon).NotSaved();
+METHODS(KTCBakeryMoveMonkeyBalloon, MoveBalloon);
 
 }  // namespace

@@ -79,8 +79,14 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         ShowDoor();
     }
 
-    void ReceiveItem(KTDraggableObject* item) { sock->Receive(item); }
-    void DiscardItems() { sock->DiscardAll(); }
+    void ReceiveItem(KTDraggableObject* item) {
+        if (sock && item) sock->Receive(item);
+    }
+
+    void DiscardItems() {
+        if (sock) sock->DiscardAll();
+    }
+
     void SetLightsOff() {
         SetLit(topLights, false);
         SetLit(botLighs, false);
@@ -224,7 +230,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
 };
 DESCRIBE(KTCBakeryBlueMachine, openDoor, closeDoor, elevatorSound, clickAnimationSound, topLights, botLighs, anim, wire,
          rBlueMachine, isOpen, sock, door, wiresDoor);
-METHODS(KTCBakeryBlueMachine, StartLightAnimation);
+METHODS(KTCBakeryBlueMachine, ReceiveItem, DiscardItems, SetLightsOff, StartClosing, StartLightAnimation);
 
 // One end of a food lift. Its button sends one thing to the other end, if that end is free. The lights at both ends
 // show this until somebody takes the thing out there.

@@ -174,6 +174,6 @@ class KTCBakeryPinata : public KTBehaviour {
     List<Ref<KTDraggableObject>> droppedSweets;
 };
 DESCRIBE(KTCBakeryPinata, pinata, pinataHolderTop, candyInstance, clickable, spawnCounter);
-METHODS(KTCBakeryPinata, spawnCandies);
+METHODS(KTCBakeryPinata, GenerateNewItem, spawnCandies);
 
 }  // namespace

@@ -149,6 +149,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     }
 
     void FlyTowards(Vector2 direction) {
+        if (_roaming) return;
         flightDirection = direction;
         if (direction.x != 0)
             Face(direction.x > 0);
@@ -166,6 +167,7 @@ class KTCRoamingHelicopter : public KTInteractive {
 DESCRIBE(KTCRoamingHelicopter, states, time, randomStartInterval, sound, roamFrom, roamTo, rotation, remote, moveBy,
          roomLeftLimit, roomRightLimit, roomUpLimit, roomDownLimit, staysAsLeft)
     .NotSaved();
+METHODS(KTCRoamingHelicopter, GoLeft, GoRight, GoUp, GoDown, StopMoving);
 EVENTS(KTCRoamingHelicopter, OnPointerTap);
 
 // The remote control of the toy helicopter: four buttons in the corner of the screen.
@@ -229,6 +231,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
     bool isShown = false;
 };
 DESCRIBE(KTCRoamingHelicopterRemote, left, right, up, down, rHelicopter);
+METHODS(KTCRoamingHelicopterRemote, Toggle);
 
 void KTCRoamingHelicopter::ShowRemote(bool on) {
     if (auto control = remote.GetTarget<KTCRoamingHelicopterRemote>()) control->Toggle(on);
