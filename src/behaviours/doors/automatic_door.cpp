@@ -4,6 +4,7 @@
 #include "behaviours/toolkit/lists.h"
 
 DESCRIBE(KTCMallPlayObjectAnimation, anim, delay).NotSaved();
+METHODS(KTCMallPlayObjectAnimation, PlayAnimation, PlayInverseAnimation);
 
 bool KTCMallPlayObjectAnimation::PlayLater(float wait, State needed) {
     StopAllRoutines();

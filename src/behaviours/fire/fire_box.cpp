@@ -4,7 +4,7 @@
 #include "engine/animate/tween.h"
 
 DESCRIBE(KTCMuseumFirebox, tapSound, breakSound, selfCollider, socket, windowsStates, glassShards, canBreak, curr);
-METHODS(KTCMuseumFirebox, Simulate);
+METHODS(KTCMuseumFirebox, ChangeWindowState, Simulate);
 
 void KTCMuseumFirebox::Start() {
     for (auto& shard : glassShards) SetShown(shard, false);

@@ -15,6 +15,7 @@ DESCRIBE(KTCGarageCarColor, color, sprites, preview);
 METHODS(KTCGarageCarColor, UpdateColor);
 DESCRIBE(KTCGarageCharged, charged);
 DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
+METHODS(KTCGarageScrech, Fade);
 
 void KTCGarageCarColor::UpdateColor() {
     for (auto& part : sprites)

@@ -31,6 +31,7 @@ class KTCGrandparentsLightSwitch : public KTBehaviour {
     }
 };
 DESCRIBE(KTCGrandparentsLightSwitch, lightObject, isOn, externalFactor);
+METHODS(KTCGrandparentsLightSwitch, SwitchLitght);
 
 // The master switch. It turns all lights off if any light is on, and otherwise all lights on.
 class KTCGrandparentsLightSwitchManager : public KTBehaviour {
@@ -75,6 +76,9 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     bool isCut = false;
 };
 DESCRIBE(KTCGrandparentsLightSwitchManager, states, lights, isOn);
+METHODS(KTCGrandparentsLightSwitchManager, SwitchAllLights);
+METHOD_AS(KTCGrandparentsLightSwitchManager, ExternalFactor,
+          [](KTCGrandparentsLightSwitchManager& manager, bool cut) { manager.SetExternalFactor(cut); });
 EVENTS(KTCGrandparentsLightSwitchManager, OnPowerCut);
 
 // A wire that breaks now and then. It sparks, and the house is dark until a tap mends it. Then a ghost flies out.
@@ -194,7 +198,7 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
 DESCRIBE_WITH_UNUSED(KTCGrandparentsGhostClicked, UNUSED_FIELD(Ref<KTCGrandparentsBreakingWire>, wire), animName,
                      ghostAnim, timeAfterDisabled, ghostLaugh)
     .NotSaved();
-METHODS(KTCGrandparentsGhostClicked, DisableGhost);
+METHODS(KTCGrandparentsGhostClicked, SettingMotion, DisableGhost);
 
 // The light switch of the garage. It works also while there is no power.
 class KTCGrandparentGarageLightSwitch : public SwitchedProp {

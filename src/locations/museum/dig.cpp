@@ -63,7 +63,7 @@ class KTEDinoBones : public KTInteractive {
     RoutineHandle washing;
 };
 DESCRIBE(KTEDinoBones, hasBeenMoved, mudTag, washingTag, states, changingSpeed, curr, hasBeenWashed);
-METHODS(KTEDinoBones, SetToState);
+METHODS(KTEDinoBones, StartWashing, StopWashing, CleaningWithBrush, SetToState);
 
 // A brush. It cleans the bone over which it is held.
 class KTEBrushForDinos : public HeldTool {

@@ -186,6 +186,7 @@ class KTCMuseumSarcophag : public KTInteractive {
     RoutineHandle sliding;
 };
 DESCRIBE(KTCMuseumSarcophag, distance, isOpened, openCloseSound).NotSaved();
+METHODS(KTCMuseumSarcophag, MovingAnimation);
 EVENTS(KTCMuseumSarcophag, OnOpening, OnClosing);
 
 // The mummy or skeleton in a sarcophagus. At the end of its animation it closes the lid, and lies down as before.
