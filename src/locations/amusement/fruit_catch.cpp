@@ -157,6 +157,7 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
 };
 
 DESCRIBE(KTCVimble1FruitGameSpawner, limitLeft, limitRight, spawnIntervall, parent, items, tilt).NotSaved();
+METHODS(KTCVimble1FruitGameSpawner, StartSpawnLoop, StopSpawnLoop);
 DESCRIBE(KTCVimble1FruitGame, spawner, bombSound, clockSound, fruitSounds, streakTime).NotSaved();
 DESCRIBE(KTCVimble1FruitGameBucket, moveTarget, limitLeft, limitRight, collisionSounds).NotSaved();
 DESCRIBE(KTCVimble1FruitGameItem, pointPrize, timePrize, fallTime).NotSaved();

@@ -10,13 +10,13 @@
 // Sounds of the park.
 namespace {
 
-// Plays one of several sounds from time to time. The sounds are heard only near this object.
+// Plays one of several sounds of this object from time to time.
 class KTCVimble1BackgroundSound : public KTBehaviour {
     COMPONENT(KTCVimble1BackgroundSound, KTBehaviour)
     List<Ref<AudioClip>> sounds;
     bool playOnStart = false, playRandom = false;  // both set: it plays from the start
-    float distance = 5;
-    Vector2 interval{10, 20};  // seconds between two, from and to
+    float distance = 5;                            // a sound is at its full volume up to there
+    Vector2 interval{10, 20};                      // seconds between two, from and to
 
     void Start() override {
         if (playOnStart && playRandom) StartLoopRandomSound();
@@ -34,7 +34,7 @@ class KTCVimble1BackgroundSound : public KTBehaviour {
         for (;;) {
             co_await Seconds(Random::Range(interval.x, interval.y));
             auto sound = PlaySoundHere(RandomOf(sounds));
-            if (sound) sound->SetMaxDistance(distance);
+            if (sound) sound->SetDistance(distance);
         }
     }
 

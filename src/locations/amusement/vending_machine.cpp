@@ -16,7 +16,7 @@ class KTCVimble1VendingMachineItem;
 // The machine itself, with its tray. The tray's door is open as long as a prize lies in the tray.
 class KTCVimble1VendingMachine : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachine, KTBehaviour)
-    Delegate OnTransaction;  // sent when the number of tickets has changed
+    Event<int> OnReceiveTicket, OnTransaction;  // more tickets, any change; with the new number of tickets
 
     Ref<KTSocket> ticketInput;     // a slot in which every ticket counts as one, without a ticket adapter
     Ref<KTSocket> itemOutput;      // the tray
@@ -55,8 +55,9 @@ class KTCVimble1VendingMachine : public KTBehaviour {
 
     int GetMaxItemPrice() const;
     void SetTicketCount(int count) {
-        Get<KTEDataHolder>()->ints = count;
-        OnTransaction(this);
+        bool isMore = count > std::exchange(Get<KTEDataHolder>()->ints, count);
+        if (isMore) OnReceiveTicket(count);
+        OnTransaction(count);
     }
 
     bool isOpen = false;  // the door
@@ -66,6 +67,8 @@ class KTCVimble1VendingMachine : public KTBehaviour {
 // One kind of prize, with its button. There is always one on show.
 class KTCVimble1VendingMachineItem : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachineItem, KTBehaviour)
+    Event<> OnTakeItem;  // somebody bought one
+
     Ref<KTConstantSpawner> spawner;
     Ref<KTClickableObject> buttonClickable;
     Ref<SpriteRenderer> buttonSpriteRenderer;
@@ -100,7 +103,10 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
         auto item = ShownItem();
         if (!machine || !item) return;
         paneLock.Open();
-        if (!machine->Sell(item, price)) paneLock.CloseAll(item);
+        if (machine->Sell(item, price))
+            OnTakeItem();
+        else
+            paneLock.CloseAll(item);
     }
 
     TouchLock paneLock;  // locks the prize behind its pane
@@ -205,8 +211,9 @@ class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
 };
 
 DESCRIBE(KTCVimble1VendingMachine, ticketInput, itemOutput, door, items).Needs<KTEDataHolder>();
-EVENTS(KTCVimble1VendingMachine, OnTransaction);
+EVENTS(KTCVimble1VendingMachine, OnReceiveTicket, OnTransaction);
 DESCRIBE(KTCVimble1VendingMachineItem, spawner, buttonClickable, buttonSpriteRenderer, notAvailable, available, price);
+EVENTS(KTCVimble1VendingMachineItem, OnTakeItem);
 DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, rSocket, rReceiveMove, depth, countSound, fullSound)
     .NotSaved();
 DESCRIBE(KTCVimble1VendingMachineTicketCountDisplay, textComponent).NotSaved();

@@ -29,7 +29,7 @@ class KTCVimble1WhackAMoleSettings : public KTCVimble1Game {
 // The game. It lets the moles pop up.
 class KTCVimble1WhacAMole : public KTCVimble1WhackAMoleSettings {
     COMPONENT(KTCVimble1WhacAMole, KTCVimble1WhackAMoleSettings)
-    Event<Object*, KTCVimble1Mole*> onHitMole;
+    Event<KTCVimble1Mole*> onHitMole;
     int pointPerHit = 1;
     int timeBonusSecondss = 5;
 
@@ -149,7 +149,7 @@ void KTCVimble1WhacAMole::HandleHitMole(KTCVimble1Mole* mole) {
     AddPointFrom(pointPerHit, place);
     if (mole->TimeBonus())
         AddTimeFrom(mole->TimeBonus() * timeBonusSecondss, mole->timeBonusSpriteRenderer->transform->Position());
-    onHitMole(this, mole);
+    onHitMole(mole);
 }
 
 // Makes the game quicker, step by step. The next game begins slowly again.
