@@ -2,9 +2,6 @@
 
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/wearables/head_items.h"
-#include "core/script.h"
-
-static void SetPartActive(const Ref<SpriteRenderer>& part, bool isActive) { SetShown(part, isActive); }
 
 // ---- eyes
 
@@ -32,9 +29,9 @@ void PersonLook::LaughingEyes(bool laughing) {
 // ---- body and hair
 
 void PersonLook::ShowBody(const Ref<Sprite>& sprite) {
-    SetPartActive(bodyRenderer, true);
+    SetShown(bodyRenderer, true);
     ShowSprite(bodyRenderer, sprite);
-    SetPartActive(hairRenderer2, true);
+    SetShown(hairRenderer2, true);
 }
 
 void PersonLook::ChangeToStand() {
@@ -45,8 +42,8 @@ void PersonLook::ChangeToStand() {
 void PersonLook::ChangeToSit() { ShowBody(sitSprite); }
 
 void PersonLook::ChangeToSleep() {
-    SetPartActive(bodyRenderer, false);
-    SetPartActive(hairRenderer2, false);
+    SetShown(bodyRenderer, false);
+    SetShown(hairRenderer2, false);
     CloseEyes();
 }
 

@@ -1,4 +1,3 @@
-#include "behaviours/characters/bed.h"
 #include "behaviours/characters/character.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"

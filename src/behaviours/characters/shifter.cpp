@@ -28,7 +28,7 @@ void KTEDraggableShifter::BeforeSave() {
     if (character) SetActive(true);
 }
 void KTEDraggableShifter::AfterSave() {
-    if (character) FollowCharacter();
+    if (character) SetActive(BehaviourFor(character->charState()) != CharacterBehavior::Hide);
 }
 
 int KTEDraggableShifter::GetShifter(const KTSocket* socket) const {

@@ -60,9 +60,10 @@ class KTCAirportDoorOpener : public SlidingDoor {
 
     void BeforeSave() override {
         Super::BeforeSave();
-        if (!opened) return;
-        ShowRedLights();  // the door is saved shut
-        After(0, &Self::ShowGreenLights);
+        if (opened) ShowRedLights();  // the door is saved shut
+    }
+    void AfterSave() override {
+        if (opened) ShowGreenLights();
     }
 
     void Start() override {

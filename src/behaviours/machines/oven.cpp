@@ -147,8 +147,7 @@ class KTCStreetKitchenOven : public Oven {
 
     void HandleCooked() override {
         Super::HandleCooked();
-        for (auto& dish : socket->DraggablesList())  // content may leave this to the oven
-            if (dish && !dish->IsGrowingBack()) MakeTouchable(dish);
+        for (auto& dish : socket->DraggablesList()) MakeTouchable(dish);  // content may leave this to the oven
         isOn = false;
         CancelAfter(&Self::HandleHalf);
         ShowTime(0);

@@ -4,8 +4,8 @@
 
 #include "core/game/singletons.h"
 
-// The key of a preference that belongs to the town: it is deleted when the player starts anew, in whichever app. Make
-// it a static variable.
+// The key of a preference that belongs to the town: it is deleted with all saves, also when an update or another app
+// deletes them. So it can't keep what a child has made. Make it a static variable.
 struct TownPreference {
     TownPreference(const char* key);
     operator std::string() const { return key; }

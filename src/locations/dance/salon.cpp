@@ -110,9 +110,9 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         swingLock.Open();
         SetShown(colliderDown, isDown);
         SetShown(colliderUp, !isDown);
-        ShowShape(upBxcd, !isDown);
-        ShowShape(adultBxcd, isDown && !IsBaby());
-        ShowShape(babyBxcd, isDown && IsBaby());
+        SetShown(upBxcd, !isDown);
+        SetShown(adultBxcd, isDown && !IsBaby());
+        SetShown(babyBxcd, isDown && IsBaby());
         Effect(GetWithin<KTEInstantiateParticleSystem>(top.Target())).PlayOrStop(isDown);
         for (auto* area : gameObject->AllOwn<BoxCollider2D>()) area->SetEnabled(true);  // content may have some off
         RunOrReset(GetFrom<FrameAnimation>(liquidAnim.Target()), isDown);
@@ -125,8 +125,6 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         SetShown(buttonOn, isDown);
         SetShown(buttonOff, !isDown);
     }
-
-    static void ShowShape(const Ref<Transform>& shape, bool on) { SetShown(shape, on); }
 
     // Below the hood a person can't wear anything in disableSockets.
     void CloseSockets() {

@@ -1,4 +1,3 @@
-#include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
 
@@ -15,7 +14,11 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
     void WhenLoaded() override {
         isOpen = !doorGameobjects.empty() && doorGameobjects.back()->ActiveSelf();
-        for (auto* box : CollidersBehind()) MakeTouchable(box);  // content may have them off, because the door is shut
+        // Content may have them off, because the door is shut. MakeTouchable would also make worn clothes solid.
+        for (auto* box : CollidersBehind()) {
+            auto thing = box->Get<KTDraggableObject>();
+            if (!thing || !thing->IsGrowingBack()) box->SetEnabled(true);
+        }
         SettleDoor();
     }
 

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/turn_part.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
@@ -32,9 +33,8 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         }
 
         void Settle() {  // the saved angle of the cap tells whether it is open
-            Vector3 angles = cap->LocalEuler();
-            isOpened = rotation != 0 && std::abs(DeltaAngle(angles.z, rotation)) < 1;
-            cap->SetLocalEuler({angles.x, angles.y, isOpened ? rotation : 0});
+            isOpened = rotation != 0 && std::abs(DeltaAngle(cap->LocalEuler().z, rotation)) < 1;
+            TurnPart(cap, isOpened ? rotation : 0);
             if (puddle) puddle->SetAlpha(isOpened);
             SetFlowing(isOpened);
         }

@@ -124,20 +124,18 @@ class KTCPoliceScannerLights : public KTBehaviour {
                 .Ease(Ease::InSine)
                 .Then(this, &Self::LightBack);
         for (auto& mark : loadingList) {
-            SetLit(mark, true);
+            SetShown(mark, true);
             co_await Seconds(0.25f);
         }
         co_await Seconds(1);
         for (size_t i = loadingList.size(); i-- > 0;) {
-            SetLit(loadingList[i], false);
+            SetShown(loadingList[i], false);
             co_await Seconds(0.3f);
         }
         SetDone(true);
     }
 
     void LightBack() { Tween::MoveTo(scanLight, OnlyX(beamStart)).Local().Speed(0.9f).Ease(Ease::InSine); }
-    static void SetLit(const Ref<GameObject>& mark, bool on) { SetShown(mark, on); }
-
     void SetDone(bool done) {
         if (redLight) redLight->SetEnabled(!done);
         if (greenLight) greenLight->SetEnabled(done);
@@ -145,7 +143,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
 
     void StopScan() {
         Settle(scanLight, OnlyX(beamStart));
-        for (auto& mark : loadingList) SetLit(mark, false);
+        for (auto& mark : loadingList) SetShown(mark, false);
         SetDone(true);
     }
 

@@ -18,6 +18,7 @@ TEST_F(AppsTest, AResetReachesEveryAppAndSparesWhatIsNoSave) {
         SavedTown::Open();
         SavedTown::SetNumber(1);
         Preferences::Set("False", 1);  // the alarm of the police is on
+        Preferences::Set("MadePeople", "[]");
         SavedTown::Pause();
     });
     away.Run([] {
@@ -38,6 +39,7 @@ TEST_F(AppsTest, AResetReachesEveryAppAndSparesWhatIsNoSave) {
         EXPECT_FALSE(before) << "the scene starts anew";
         EXPECT_EQ(SavedTown::Numbers(), std::set{0});
         EXPECT_FALSE(Preferences::Has("False"));
+        EXPECT_TRUE(Preferences::Has("MadePeople")) << "a child has made them here";
     });
 }
 

@@ -4,7 +4,6 @@
 #include "behaviours/characters/builder/makeover.h"
 #include "behaviours/characters/emotions.h"
 #include "core/game/identifier.h"
-#include "core/game/save_manager.h"
 #include "engine/device/device.h"
 #include "engine/scene/record_json.h"
 
@@ -12,7 +11,7 @@ DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, head, eyes, ey
          hairColor, skinColor, lipsColor, makeupColor, eyebrowsColor, hairPlace, eyesPlace, eyebrowsPlace, nosePlace,
          mouthPlace, headPlace);
 
-static const TownPreference kKey("MadePeople");
+static constexpr auto kKey = "MadePeople";
 
 List<MadePerson> MadePerson::All() {
     List<MadePerson> people;
@@ -38,6 +37,8 @@ void MadePerson::Delete(int id) {
     person->isGone = true;
     Store(people, *person);
 }
+
+void MadePerson::ForgetAll() { Preferences::Delete(kKey); }
 
 // ---- from a person
 

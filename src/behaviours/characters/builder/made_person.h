@@ -25,6 +25,7 @@ struct MadePerson {
     // Stores them, after one of them has changed. This happens at once, not together with the saved rooms.
     static void Store(List<MadePerson>& people, MadePerson& changed);
     static void Delete(int id);  // called when the town deletes a person; ignores those who weren't made here
+    static void ForgetAll();
 
     // Puts the person into the town.
     KTECharacterController* Create(Transform* parent, Vector2 position) const;

@@ -1,5 +1,6 @@
 #include "behaviours/characters/builder/made_person.h"
 #include "behaviours/characters/place_at_end.h"
+#include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/share_item.h"
@@ -40,9 +41,12 @@ class PhotoMirror : public KTBehaviour {
     void Awake() override {
         Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleTownLoaded);
         Listen(KTSharing::Instance()->onDeleteCharacter, &Self::HandleDeleted);
+        Listen(KTGameManager::Instance()->onBeforeReset, &Self::HandleReset);
     }
 
   private:
+    // The player begins a new town. When an update or another app has deleted the saves, the people step out again.
+    void HandleReset() { MadePerson::ForgetAll(); }
     void HandleDeleted(KTShareItem* person) { MadePerson::Delete(person->IdentifierID()); }
 
     void HandleTownLoaded() {

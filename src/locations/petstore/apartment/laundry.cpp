@@ -25,7 +25,9 @@ class KTCApartmentWashingMachine : public KTBehaviour {
         Listen(doorAnim->onStartAnimReached, &Self::HandleShut);
     }
 
-    void WhenLoaded() override { SetShown(clothesSocket, doorAnim->index > 0); }
+    void WhenLoaded() override {
+        if (clothesSocket) clothesSocket->SetActive(doorAnim->index > 0);
+    }
 
   private:
     static constexpr int kWorkingPicture = 4, kIdlePicture = 5;  // children
