@@ -27,14 +27,17 @@ class VerticalBannerWebViewElement : public KTBehaviour {
 
     // In its own proportions it fills the frame around it, or else the button that it is.
     void SetTexture(const Ref<Sprite>& picture) {
-        auto* place = static_cast<RectTransform*>(_rawTexture->transform);
-        auto* frame = place == transform ? place : static_cast<RectTransform*>(place->Parent().get());
-        Vector2 room = frame->Size(), size = picture->Size();
+        auto* place = &_rawTexture->GetRectTransform();
+        auto* frame = place == transform ? place : As<RectTransform>(place->Parent().get());
         _rawTexture->SetSprite(picture);
+        if (!frame) return;
+        Vector2 room = frame->Size(), size = picture->Size();
         place->SetSize(size * std::min(room.x / size.x, room.y / size.y));
     }
 };
-DESCRIBE(VerticalBannerWebViewElement, _rawTexture, _button, _animator, _isVisibleKey, _offsetKey).NotSaved();
+DESCRIBE(VerticalBannerWebViewElement, _rawTexture, _button, _animator, _isVisibleKey, _offsetKey)
+    .NotSaved()
+    .Needs<RectTransform>();
 METHODS(VerticalBannerWebViewElement, Click);
 
 // The strip's button for one app.
@@ -49,6 +52,7 @@ class VerticalBannerElement : public PromotionScreenGameElement {
 };
 DESCRIBE(VerticalBannerElement, _rawTexture)
     .NotSaved()
+    .Needs<RectTransform>()
     .NotInContent("the town's strip has smaller tiles of the screen");
 
 // The strip at the side: a button for the screen with all the family's apps, and below it those that aren't on this

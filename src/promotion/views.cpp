@@ -10,7 +10,8 @@
 DESCRIBE(PromotionScreenGameElement, _rawImage, _button, _titleText, _descriptionText, _isFreeGameObject,
          _isInstalledGameObject, _isWorkingGameObject, _noInternetGameObject, pressSound, placement, _isFreePropertyKey,
          _gameNamePropertyKey, _gameDescriptionPropertyKey, _animator, _isVisibleKey, _offsetKey)
-    .NotSaved();
+    .NotSaved()
+    .Needs<RectTransform>();
 METHODS(PromotionScreenGameElement, Click);
 
 void Impressions::Add(const GamesGroup& group, const GameInfo& game, const Customizer& customizer) {

@@ -14,6 +14,7 @@
 DESCRIBE(LanguageObject::TranslationEntry, key, data);
 DESCRIBE(LanguageObject, languageName, entrys);
 DESCRIBE(UserInterfaceTranslator, key).NotSaved();
+METHODS(UserInterfaceTranslator, SetKey, Translate);
 
 // ---- the tables
 

@@ -25,10 +25,11 @@ class KTInventory : public Component {
         auto places = listContainer->gameObject->AllWithin<LayoutElement>();
         size_t firstObject = size_t(currentPage * maxItemsOnPage);
         for (size_t i = 0; i < places.size() && firstObject + i < objects.size(); ++i) {
-            auto* place = static_cast<RectTransform*>(places[i]->transform);
+            auto* place = places[i]->transform;
+            auto* area = As<RectTransform>(place);
             auto* thing = objects[firstObject + i]->transform;
             thing->SetParent(place);
-            thing->SetPosition(place->WorldRect().Min());
+            thing->SetPosition(area ? Vector3(area->WorldRect().Min()) : place->Position());
         }
     }
 

@@ -383,7 +383,8 @@ TEST_F(PromotionTest, AnotherTownBringsItsOwnBanners) {
     Content::Build(R"({"name": "Strip of another town", "RectTransform": {}, "VerticalBanner": {
         "_parent": "Strip", "_elementPrefab": "Tile", "_webViewElementPrefab": "All"}, "children": [
             {"name": "Strip", "RectTransform": {}, "children": [{"name": "Shade", "Image": {}}]},
-            {"name": "Tile", "Image": {}, "VerticalBannerElement": {"_rawTexture": "."}},
+            {"name": "Tile", "VerticalBannerElement": {"_rawTexture": "Icon"},
+             "children": [{"name": "Icon", "Image": {}}]},
             {"name": "All", "RectTransform": {"sizeDelta": [100, 80]}, "Image": {"sprite": "interface/home"},
              "Button": {}, "VerticalBannerWebViewElement": {"_rawTexture": ".", "_button": "."}}]})",
                    canvas);

@@ -62,20 +62,26 @@ void Dropdown::OnPointerClick(const Pointer&) {
         Show();
 }
 
+// Makes an option no wider than the list, so that all of it is visible.
+static void FitWidth(const Toggle& option) {
+    auto* place = As<RectTransform>(option.transform);
+    auto* list = As<RectTransform>(option.transform->Parent().get());
+    if (place && list) place->SetSize({std::min(place->Size().x, list->Size().x), place->Size().y});
+}
+
 void Dropdown::Show() {
     constexpr int kOverEverything = 30000;  // then no scroll view cuts off the list, either
     auto item = template_ ? template_->gameObject->Within<Toggle>(Inactive::Include) : nullptr;
     if (IsOpen() || !item) return;
     auto opened = Instantiate(template_->gameObject, template_->Parent());
     auto* copy = opened->Within<Toggle>(Inactive::Include)->gameObject;
-    auto parent = static_cast<RectTransform*>(copy->transform->Parent().get());
+    auto parent = copy->transform->Parent().get();
     DestroyNow(copy);
     for (int i = 0; i < int(Options().size()); ++i) {
         if (itemText) itemText->SetText(Options()[i].text);
         if (itemImage) itemImage->SetSprite(Options()[i].image);
         auto* toggle = Instantiate(item.get(), parent);
-        auto* place = static_cast<RectTransform*>(toggle->transform);
-        place->SetSize({std::min(place->Size().x, parent->Size().x), place->Size().y});  // so that all of it is visible
+        FitWidth(*toggle);
         toggle->SetIsOn(i == value);
         toggle->onValueChanged.Add(this, [this, i](bool) { Choose(i); });
     }

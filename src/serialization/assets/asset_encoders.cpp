@@ -1,5 +1,6 @@
 #include "serialization/assets/asset_encoders.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/audio/clip_data.h"
@@ -10,7 +11,11 @@ namespace {
 // Other apps read these numbers.
 enum class GraphicsFormat : uint8_t { Rgba32 = 1, Png = 2 };
 
-constexpr int kLargest = 4096;  // pixels a side
+// A small file may ask for more memory than there is. The file has two bytes for the length of a side.
+bool IsUsable(int width, int height) {
+    constexpr int kLongest = 65535, kMostPixels = 4096 * 4096;
+    return width > 0 && height > 0 && std::max(width, height) <= kLongest && width <= kMostPixels / height;
+}
 
 // Encoded pictures and sounds begin with a head, and the head begins with its own length in bytes.
 template <class F>
@@ -49,7 +54,7 @@ Vector2Int SizeOfPng(const List<uint8_t>& png) {
 // ---- pictures
 
 bool TextureEncoder::CanSerialize(const Texture2D& texture) {
-    return texture.readable && texture.width <= kLargest && texture.height <= kLargest;
+    return texture.readable && IsUsable(texture.width, texture.height);
 }
 
 void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to) {
@@ -86,7 +91,7 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
     auto format = from.Read<GraphicsFormat>();
     List<uint8_t> data(from.ReadCount(1));
     head.End();
-    if (!width || !height || width > kLargest || height > kLargest)
+    if (!IsUsable(width, height))
         from.Fail("a picture of " + std::to_string(width) + " by " + std::to_string(height) + " pixels");
     from.Read(data.data(), data.size());
 
