@@ -191,6 +191,17 @@ TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
     EXPECT_EQ(heard->samples, (std::vector<float>{1, -1, 16383 / 32767.f, 0, 1, -1}));
 }
 
+TEST(AssetEncoders, TakeLongPictures) {
+    constexpr int kLong = 6000;
+    auto picture = Texture2D::FromPixels(kLong, 1, std::vector<uint8_t>(size_t(kLong) * 4, 0x11), "fence");
+    ASSERT_TRUE(TextureEncoder::CanSerialize(*picture));
+    SerializationWriter to;
+    TextureEncoder::Serialize(*picture, to);
+    std::string name = "the bytes";
+    SerializationReader from(to.Bytes(), name);
+    EXPECT_EQ(TextureEncoder::Deserialize(from)->Pixels(), picture->Pixels());
+}
+
 TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     std::vector<uint8_t> noise(7 * 5 * 4);
     std::generate(noise.begin(), noise.end(), std::mt19937());
