@@ -140,6 +140,7 @@ class KTEStack : public KTBehaviour {
     COMPONENT(KTEStack, KTBehaviour)
     float yPos = 0.1f;  // from one thing to the next
     int socketSize = 5;
+    bool isPole = false;  // all things are in the middle, else each lies where it was dropped
 
     void Start() override {
         Listen(Get<KTSocket>()->OnReceivedObject, &Self::UpdateInput);
@@ -154,7 +155,7 @@ class KTEStack : public KTBehaviour {
         float height = 0;
         Ref<KTDraggableObject> top;
         for (auto& held : socket->DraggablesList()) {
-            held->SetLocalPositionY(height);
+            held->SetLocalPosition({isPole ? 0 : held->LocalPosition().x, height});
             for (auto* inside : held->gameObject->AllOwn<KTSocket>(Inactive::Include))
                 inside->draggableIgnoreInterogations.Add(this, &Self::IsShut);
             if (!held->IsGrowingBack()) {
@@ -175,7 +176,7 @@ class KTEStack : public KTBehaviour {
         UpdateInput();
     }
 };
-DESCRIBE(KTEStack, yPos, socketSize).Needs<KTSocket>();
+DESCRIBE(KTEStack, yPos, socketSize, isPole).Needs<KTSocket>().ContentOnly({"isPole"});
 METHODS(KTEStack, UpdateInput);
 
 }  // namespace

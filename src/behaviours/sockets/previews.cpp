@@ -8,6 +8,7 @@ namespace {
 class KTEPlaceInSocket : public KTInteractive {
     COMPONENT(KTEPlaceInSocket, KTInteractive)
     KTSocketTag socket;
+    bool showsAllPlaces = false;  // also those that another kind of target keeps for the thing
 
     void BeforeSave() override { RemovePreviews(); }
     void OnPointerUp(Vector2) override { RemovePreviews(); }
@@ -21,6 +22,10 @@ class KTEPlaceInSocket : public KTInteractive {
 
   private:
     Transform* TargetIn(KTSocket* place) {
+        if (showsAllPlaces) {
+            auto target = place->GetTarget(Draggable());
+            return target ? target->transform : nullptr;
+        }
         int id = Draggable()->IdentifierID();
         for (auto* target : place->gameObject->AllWithin<KTSimpleSensitiveTarget>())
             if (id && target->ID.ID() == id) return target->transform;
@@ -68,6 +73,6 @@ class KTEPlaceInSocket : public KTInteractive {
 
     List<Ref<GameObject>> previews;
 };
-DESCRIBE(KTEPlaceInSocket, socket);
+DESCRIBE(KTEPlaceInSocket, socket, showsAllPlaces).ContentOnly({"showsAllPlaces"});
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "core/objects/fall.h"
 
 #include "core/basics/saving.h"
+#include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
@@ -114,10 +115,20 @@ bool Fall::TakesAreasAsSurface() const {
     return isInAir && !fallsPastThem;
 }
 
-// The thing belongs to the area now, but falls on.
+// Whether the last drop sound, which goes along with the thing, isn't over yet.
+static bool StillSounds(const KTDraggableObject& thing) {
+    auto* drop = KTSoundManager::Instance() ? KTSoundManager::Instance()->GetDropData(thing.dropSound) : nullptr;
+    return drop && std::ranges::any_of(thing.transform->Children(), [&](Transform* child) {
+               auto sound = child->Get<KTAudioController>();
+               return sound && sound->IsPlaying() && sound->Source()->clip == drop->clip;
+           });
+}
+
+// The thing belongs to the area now, but falls on. Somebody who jumps into a pool touches many areas with many parts of
+// the body, in every step: they sound like one.
 void Fall::TakeAsSurface(Collider2D* area) {
     if (auto surface = area->Get<KTPlacementCollider>()) SetSurface(surface);
-    thing.PlayDropSound();
+    if (!StillSounds(thing)) thing.PlayDropSound();
 }
 
 // The first hit is always heard, then only strong bounces, and from the fourth hit on none.

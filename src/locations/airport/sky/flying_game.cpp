@@ -102,7 +102,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) firework->SetActive(false);
         SetUp();
-        Body()->SetSimulated(true);
+        Body()->SetSimulated(!board);  // on the board it waits for the first tap
         RunAnimation(plane->Get<KTEObjectAnimation>(), true);
         if (board)
             FillView();
@@ -129,6 +129,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     void ClickedOnBG() {
         PlayOrStop(tapSound, true);
         if (!isPlayed) return;
+        Body()->SetSimulated(true);
         if (tapSpeed > 0)
             Body()->SetVelocity({0, tapSpeed});
         else
