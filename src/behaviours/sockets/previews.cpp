@@ -22,14 +22,11 @@ class KTEPlaceInSocket : public KTInteractive {
 
   private:
     Transform* TargetIn(KTSocket* place) {
-        if (showsAllPlaces) {
-            auto target = place->GetTarget(Draggable());
-            return target ? target->transform : nullptr;
-        }
         int id = Draggable()->IdentifierID();
         for (auto* target : place->gameObject->AllWithin<KTSimpleSensitiveTarget>())
             if (id && target->ID.ID() == id) return target->transform;
-        return nullptr;
+        auto other = showsAllPlaces ? place->GetTarget(Draggable()) : nullptr;
+        return other ? other->transform : nullptr;
     }
 
     // Copies only the thing's pictures, because there may be many places. Preview::Of would copy its scripts, too.
