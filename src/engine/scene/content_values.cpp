@@ -332,7 +332,9 @@ void ContentValues::ForgetLinks(void* field) {
 // If the field leads to objects above a template, it isn't read now, but for each copy.
 void ContentValues::ReadField(Component* component, const Field& field, const Json& json, const std::string& place) {
     outerReferences.erase({component, &field});
-    ForgetLinks(field.In(component));
+    auto isNumber = [](auto& part) { return part.is_number() || part.is_boolean(); };
+    bool keepsLinks = field.value->kind == Kind::Record && json.is_object() && std::ranges::all_of(json, isNumber);
+    if (!keepsLinks) ForgetLinks(field.In(component));  // "music" keeps its clip when only its volume is set later
     size_t linksBefore = links.size();
     if (!Read(field.In(component), *field.value, json, place, component->gameObject))
         ReportWrongType(place, *field.value, json);

@@ -222,4 +222,12 @@ TEST_F(SoundGameTest, MusicFadesAlongTheRoomWithoutStartingAgain) {
     EXPECT_EQ(music.Volume(), 1);
 }
 
+TEST_F(SoundGameTest, ARoomMayNameItsMusicBeforeTheVolume) {
+    auto* hall = Content::Build(R"({"active": false, "music": "music/street",
+                                    "KTRoom": {"backgroundAudioInterpolation": {"volumeMultiplier": 0.25}}})");
+    auto& music = hall->Get<KTRoom>()->backgroundAudioInterpolation;
+    EXPECT_EQ(music.Volume(), 0.25f);
+    EXPECT_TRUE(music.soundData.at(0).clip);
+}
+
 }  // namespace
