@@ -401,4 +401,16 @@ TEST_F(Tools, TheMachineWashesWhatIsInItWithPowder) {
     EXPECT_LT(washing->trayPowder->LocalScale().x, powder);
 }
 
+TEST_F(Tools, AMachineThatLosesItsClothesOpensAfterARestart) {
+    std::string machine = bathroom + "Washing machine/";
+    auto drum = At<KTSocket>(machine + "Drum");
+    drum->Receive(At<KTDraggableObject>(bathroom + "Floor/TShirt"));
+    Touch(machine + "Knob");
+    ASSERT_TRUE(At<KTEWashingMachineGrandparents>(machine + "Knob")->isOn);
+    drum->DiscardAll();
+    OpenAgain();
+    Touch(machine + "Door");
+    EXPECT_TRUE(At<KTEDoor>(machine + "Door")->isOpen());
+}
+
 }  // namespace

@@ -46,7 +46,7 @@ void KTEWashingMachineGrandparents::Start() {
 
 void KTEWashingMachineGrandparents::WhenLoaded() {
     if (!isOn || washing.IsPlaying()) return;
-    isOn = false;
+    Switch(false);
     if (lightSpriteRenderer && !lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures.front());
     if (CanWash()) StartWashing();
 }
