@@ -3,6 +3,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/physics/rigidbody.h"
+#include "heard.h"
 #include "locations/amusement/score_game.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
@@ -443,6 +444,21 @@ TEST_F(AmusementTest, AnEffectGoesWithItsLastParticle) {
     EXPECT_TRUE(IsThere("Chimney/Smoke"));
     Wait(1.2f);
     EXPECT_FALSE(IsThere("Chimney/Smoke"));
+}
+
+TEST_F(AmusementTest, DrinksMachinesClickAlsoWithoutAVessel) {
+    using Names = std::array<std::string, 4>;
+    for (auto& [machine, button, place, click] :
+         {Names{"rides/Slush", "Tap", "Tray", "tap"}, Names{"kitchen/Dispenser", "Red", "Tray", "tap"},
+          Names{"tools/Pump", "Handle", "Below", "squeak"}}) {
+        Open(R"({"name": "Machine", "at": [0, 2.2], "use": ")" + machine + "\"}");
+        At<KTSocket>("Machine/" + place)->DiscardAll();
+        Wait(2);
+        ASSERT_FALSE(IsHeard(click));
+        Press(Middle("Machine/" + button));
+        Release();
+        WaitUntil([&] { return IsHeard(click); }, 0.2f);
+    }
 }
 
 TEST_F(AmusementTest, AMoleNeedsNoMoreThanACollider) {
