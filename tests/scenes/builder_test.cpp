@@ -184,6 +184,7 @@ TEST_F(BuilderTest, WhoIsMadeABabyHasClothesThatFit) {
     std::string firstClothes = wears();
     Tap(canvas + "Clothes/On");
     EXPECT_NE(wears(), firstClothes);
+    EXPECT_EQ(Message().find("not found"), std::string::npos) << Message();
     GoHome();
     ASSERT_EQ(Made().size(), 1u);
     ASSERT_EQ(Made()[0]->bodyType, CharacterBodyType::Baby);

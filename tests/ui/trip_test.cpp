@@ -84,6 +84,7 @@ struct Town : Visit {
     void DriveTo(const std::string& place) {
         Touch("To the map");
         Wait(1);
+        EXPECT_TRUE(Camera::Main()->View().Contains(Middle("GPS/Things/Map/" + place))) << "its goal is in view";
         Tap(Middle("GPS/Things/Map/" + place));
         WaitUntilThere("GPS/Things/Go", 30);
         Tap(Middle("GPS/Things/Go"));

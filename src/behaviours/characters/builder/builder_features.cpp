@@ -125,6 +125,7 @@ void KTBuilderUI::AddAgeAndGender() {
 }
 
 void KTBuilderUI::ReportMissingPictures(const GameObject* thing) {
+    if (clothes.empty() && shoes.empty()) return;  // in the clothes of BuilderOptions, some renderers are always empty
     for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include))
         if (!picture->GetSprite()) ShowConsoleMessage("sprite not found for", picture->GetName(), thing->name);
 }
