@@ -94,6 +94,10 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     Show("Car showroom");
     EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red"));
     EXPECT_FALSE(IsThere("Car showroom/Things/Podium/Cars/Yellow"));
+    Touch("Car showroom/Things/Console/Up");
+    Wait(2);
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Sky")) << "still on the podium";
 }
 
 // The fourth choice fetches a car out of the wash that was chosen before.

@@ -72,7 +72,6 @@ class KTCGarageCarScroller : public ShowroomDoor {
         EnableButtons();
     }
 
-    void Start() override { currentIndex = 0; }
     void WhenLoaded() override {
         if (upButton) Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
         if (downButton) Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
