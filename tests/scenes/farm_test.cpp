@@ -539,6 +539,20 @@ TEST_F(FarmTest, AShutDrawerHidesWhatIsInIt) {
     EXPECT_TRUE(IsThere("Things/Pantry shelf/Surface/Breakfast jam/Pictures"));
 }
 
+TEST_F(FarmTest, AFingerNearAMagnetMovesIt) {
+    OpenFarm("Farm kitchen");
+    for (std::string magnet : {"Star", "Heart", "Flower"}) {
+        std::string path = "Things/Farm fridge/Off/" + magnet;
+        Vector2 before = Place(path);
+        Press(before + Vector2(0, 0.45f));
+        Move(Finger() + Vector2(0, magnet == "Flower" ? 1 : -1), 12);
+        Release();
+        Wait(0.5f);
+        ASSERT_TRUE(IsThere(path)) << "the fridge has opened instead";
+        EXPECT_GT(Distance(Place(path), before), 0.3f) << magnet;
+    }
+}
+
 TEST_F(FarmTest, TheKitchensLampStaysOff) {
     OpenFarm("Farm kitchen");
     Touch("Things/Light switch/Switch");
