@@ -545,7 +545,7 @@ TEST_F(FarmTest, AFingerNearAMagnetMovesIt) {
         std::string path = "Things/Farm fridge/Off/" + magnet;
         Vector2 before = Place(path);
         Press(before + Vector2(0, 0.45f));
-        Move(Finger() + Vector2(0, magnet == "Flower" ? 1 : -1), 12);
+        Move(Finger() + Vector2(0, magnet == "Star" ? -1 : 1), 12);
         Release();
         Wait(0.5f);
         ASSERT_TRUE(IsThere(path)) << "the fridge has opened instead";
