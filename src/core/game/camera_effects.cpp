@@ -6,8 +6,8 @@
 #include "engine/device/device.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
-METHOD_AS(KTCameraEffects, BeginTransition, [](KTCameraEffects&, const Argument& useTransparency) {
-    KTCameraEffects::BeginTransition(detail::IsOnOrLeftOut(useTransparency));
+METHOD_AS(KTCameraEffects, BeginTransition, [](KTCameraEffects&, std::optional<bool> useTransparency) {
+    KTCameraEffects::BeginTransition(useTransparency.value_or(true));
 });
 EVENTS(KTCameraEffects, fadeComplete);
 

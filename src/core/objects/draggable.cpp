@@ -18,8 +18,8 @@ DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, 
 DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 METHODS(KTDraggableObject, BeginDrop, ResetTransScaleAndRotationToDefault, IgnoreThisTap, IgnoreSamePositionCheck,
         ResetHoverTime);
-METHOD_AS(KTDraggableObject, ResetToInitialPosition, [](KTDraggableObject& thing, const Argument& toSocket) {
-    if (detail::IsOnOrLeftOut(toSocket))
+METHOD_AS(KTDraggableObject, ResetToInitialPosition, [](KTDraggableObject& thing, std::optional<bool> toSocket) {
+    if (toSocket.value_or(true))
         thing.ResetToInitialPosition();
     else
         thing.ResetTo({thing.startXPos, thing.startYPos});

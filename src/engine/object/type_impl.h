@@ -182,12 +182,20 @@ T* FindInArgument(const Argument& argument) {
     return nullptr;
 }
 
+template <class T>
+constexpr bool IsOptional = false;
+template <class T>
+constexpr bool IsOptional<std::optional<T>> = true;
+
 // Converts the argument of a call by name to the type of the method's parameter. All number types fit each other. A
-// method that wants a component also takes the component's object.
+// method that wants a component also takes the component's object. A std::optional is empty when there is no argument.
 template <class P>
 std::remove_cvref_t<P> ConvertArgument(const Argument& argument) {
     using V = std::remove_cvref_t<P>;
-    if constexpr (std::is_pointer_v<V>) {
+    if constexpr (IsOptional<V>) {
+        if (std::holds_alternative<std::monostate>(argument)) return {};
+        return ConvertArgument<typename V::value_type>(argument);
+    } else if constexpr (std::is_pointer_v<V>) {
         return FindInArgument<std::remove_pointer_t<V>>(argument);
     } else if constexpr (IsRef<V>) {
         return FindInArgument<typename V::Target>(argument);
@@ -216,11 +224,6 @@ void CallMethod(Object* self, const Argument& argument, R (B::*method)(P...)) {
     B* target = static_cast<C*>(self);
     if constexpr (std::same_as<R, Routine>) StartReturned(self, (target->*method)(ConvertArgument<P>(argument)...));
     else (target->*method)(ConvertArgument<P>(argument)...);
-}
-
-// For a parameter that is true unless content says otherwise.
-inline bool IsOnOrLeftOut(const Argument& argument) {
-    return std::holds_alternative<std::monostate>(argument) || ConvertArgument<bool>(argument);
 }
 
 // Calls a function that stands for a method: see METHOD_AS.
