@@ -40,15 +40,16 @@ class ThingHider : public KTBehaviour {
         Listen(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Listen(person->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(person, false);
+        if (ChangesHead()) Listen(person->OnHeadSorted, &Self::HideAgain);
     }
 
     void StopHiding(KTECharacterController* person) {
         if (!person || !IsListed(people, person)) return;
+        Unlisten(person->OnHeadSorted, &Self::HideAgain);
         Unlisten(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Unlisten(person->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(person, true);
-        if (IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig))
-            person->SortHatMaskAndWig();  // a hat may hide them, too
+        if (ChangesHead()) person->SortHatMaskAndWig();  // a hat or a mask may hide the same
         std::erase(people, person);
     }
 
@@ -86,6 +87,15 @@ class ThingHider : public KTBehaviour {
 
   private:
     bool IsHidden(HideTag kind) const { return int(hideTags) & int(kind); }
+    bool ChangesHead() const {
+        return IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig) || IsHidden(HideTag::CharacterMouth);
+    }
+    void HideAgain(Object* person) {  // a mask that comes or goes shows hair, wig and mouth
+        if (As<KTECharacterController>(person)->IsInMenu())
+            OnCharacterMenuEnter(person);
+        else
+            OnCharacterMenuExit(person);
+    }
 };
 DESCRIBE(ThingHider);
 METHOD_AS(ThingHider, ShowHideObjects, [](ThingHider& hider, bool show) { hider.ShowHideObjects(show); });
