@@ -116,6 +116,17 @@ TEST_F(Wardrobe, AHatHidesTheWigAlsoAfterASeatThatHidesIt) {
     EXPECT_EQ(At<KTECharacterController>(PathOf("Model"))->visualData.hairRenderer->GetSprite()->GetName(), belowHat);
 }
 
+TEST_F(Wardrobe, ATowelHidesTheWigAlsoWhenAMaskComesAndGoes) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1], "Looks": {"wears": ["Wig"]}},
+            {"use": "salon/Towel", "at": [1, 1]}, {"use": "wear/Moustache", "at": [4, 1]})");
+    Put("Towel", On("Hat"));
+    EXPECT_FALSE(IsThere(On("Wig")));
+    Put("Moustache", On("Mask"));
+    EXPECT_FALSE(IsThere(On("Wig")));
+    Put(On("Hat/Towel"), Vector2(1, 1));
+    EXPECT_TRUE(IsThere(On("Wig")));
+}
+
 TEST_F(Wardrobe, ShoesComeBackBelowTheGownThatWasThrownAwayWithThem) {
     Open(R"({"use": "people/Woman", "name": "Model", "at": [0, 1], "Looks": {"wears": ["Bride", "WhiteSneakers"]}})");
     auto order = [] { return Girl().socketData.shoes->FirstChild()->SortingOrder(); };

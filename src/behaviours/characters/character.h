@@ -57,6 +57,7 @@ class KTECharacterController : public MenuGuest {
     bool RefusesFigures(KTDraggableObject* thing);            // true for people and pets
     // Updates hair, wig and mouth after a hat, mask or wig was put on or taken off. null: the one in its socket.
     void SortHatMaskAndWig(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
+    Delegate OnHeadSorted;  // after that
 
     static std::string GetGroupString(CharacterBodyType type, CharacterGender gender);  // "AdultFemale"
     std::string GetGroupString() const override { return GetGroupString(bodyType, gender); }

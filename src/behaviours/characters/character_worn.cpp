@@ -119,6 +119,7 @@ void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask*
     if (doesMaskDecide && !isWigSeen) visualData.SafeHair(true);
     SetWigActive(isWigSeen);
     if (hasShampooPS()) removeShampooPS();
+    OnHeadSorted(this);
 }
 
 void KTECharacterController::SortLegcast(KTELegCast* legcast) {

@@ -8,7 +8,12 @@ DESCRIBE_WITH_UNUSED(KTEEmotions, emotionsObjects, spriteCollider, selectClip, s
                      exterior, interior, UNUSED_FIELD(std::string, eyebrowsSpriteSetID),
                      UNUSED_FIELD(std::string, mouthSpriteSetID), angryEyebrow, normalEyebrow, sadEyebrow, offsetMouths,
                      offsetEyes, offsetTears, offsetEyebrows, offsetNose, datas, maskSprite);
-METHODS(KTEEmotions, UpdateFace, Personality, HandleBeginForced);
+METHODS(KTEEmotions, Personality, HandleBeginForced);
+METHOD_AS(KTEEmotions, UpdateFace, [](KTEEmotions& face, const Argument& mood) {
+    bool isLeftOut = std::holds_alternative<std::monostate>(mood);
+    face.UpdateFace(isLeftOut ? -1 : detail::ConvertArgument<int>(mood));
+});
+METHOD_AS(KTEEmotions, HandleBegin, [](KTEEmotions& face) { face.HandleBegin(); });
 DESCRIBE(KTEEmotions::EmotionsObjects, objectUI, postitions);
 DESCRIBE(KTEEmotions::EmotionData, exterior, interior, clip);
 

@@ -27,6 +27,10 @@ class ThingHider : public KTBehaviour {
     COMPONENT(ThingHider, KTBehaviour)
     HideTag hideTags{};
 
+    void ShowHideObjects(bool show) {
+        for (auto& person : std::vector(people)) ShowHideObjects(person, show);
+    }
+
   protected:
     ThingHider() = default;
 
@@ -36,15 +40,16 @@ class ThingHider : public KTBehaviour {
         Listen(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Listen(person->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(person, false);
+        if (ChangesHead()) Listen(person->OnHeadSorted, &Self::HideAgain);
     }
 
     void StopHiding(KTECharacterController* person) {
         if (!person || !IsListed(people, person)) return;
+        Unlisten(person->OnHeadSorted, &Self::HideAgain);
         Unlisten(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Unlisten(person->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(person, true);
-        if (IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig))
-            person->SortHatMaskAndWig();  // a hat may hide them, too
+        if (ChangesHead()) person->SortHatMaskAndWig();  // a hat or a mask may hide the same
         std::erase(people, person);
     }
 
@@ -82,8 +87,18 @@ class ThingHider : public KTBehaviour {
 
   private:
     bool IsHidden(HideTag kind) const { return int(hideTags) & int(kind); }
+    bool ChangesHead() const {
+        return IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig) || IsHidden(HideTag::CharacterMouth);
+    }
+    void HideAgain(Object* person) {  // a mask that comes or goes shows hair, wig and mouth
+        if (As<KTECharacterController>(person)->IsInMenu())
+            OnCharacterMenuEnter(person);
+        else
+            OnCharacterMenuExit(person);
+    }
 };
 DESCRIBE(ThingHider);
+METHOD_AS(ThingHider, ShowHideObjects, [](ThingHider& hider, bool show) { hider.ShowHideObjects(show); });
 
 // The base of seats that hide hats, glasses and the like. They are seen again when the person gets up. With `discard`
 // they fall to the floor instead.
@@ -101,7 +116,7 @@ class SocketThingHider : public ThingHider {
         Listen(socket->OnRemovedObject, &Self::OnSocketRemove);
     }
 
-    void BeforeSave() override { ShowAll(); }  // rooms are saved with nothing hidden
+    void BeforeSave() override { ShowHideObjects(true); }  // rooms are saved with nothing hidden
     void AfterSave() override {
         for (auto& person : std::vector(people))
             if (person && (discard || !person->IsInMenu())) ShowHideObjects(person, false);
@@ -127,9 +142,6 @@ class SocketThingHider : public ThingHider {
 
   protected:
     SocketThingHider() = default;
-    void ShowAll() {
-        for (auto& person : std::vector(people)) ShowHideObjects(person, true);
-    }
 
     void ShowHide(const BodySockets&, const Ref<ISensitive>& region, bool show) override {
         if (auto* socket = As<KTSocket>(region); socket && discard) socket->DiscardAll();
@@ -151,7 +163,7 @@ class KTCHideSocket : public SocketThingHider {
     bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false;
     bool leftGlove = false, rightGlove = false, accessory = false;
 
-    void SetVisible() { ShowAll(); }  // until the next person sits down
+    void SetVisible() { ShowHideObjects(true); }  // until the next person sits down
     void Awake() override {
         using enum HideTag;
         hideTags = HideTag(int(CharacterGloves) | int(CharacterHat) | int(CharacterItems) | int(CharacterAccessory) |

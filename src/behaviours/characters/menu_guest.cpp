@@ -8,6 +8,13 @@
 
 DESCRIBE(MenuGuest);
 EVENTS(MenuGuest, OnBecameVisible, OnBecameInvisible, onManualAddToMenu);
+METHODS(MenuGuest, SaveState, SetVisibilityParent);
+METHOD_AS(MenuGuest, VisibilityStatusChanged,
+          [](MenuGuest& person, bool status) { person.VisibilityStatusChanged(status); });
+METHOD_AS(MenuGuest, RestoreState, [](MenuGuest& person, const Argument& fullRestore) {
+    person.RestoreState(detail::IsOnOrLeftOut(fullRestore));
+});
+METHOD_AS(MenuGuest, ForceAddToMenu, [](MenuGuest& person) { person.ForceAddToMenu(); });
 
 // ---- the probe
 
@@ -167,6 +174,7 @@ void MenuGuest::PullIntoRoom() {
 
 void MenuGuest::ForceAddToMenu(bool toClosest, bool snap, bool putInAnyCategory) {
     if (!IMenu::Instance) return;
+    Draggable()->LeaveSocket();
     SetVisibilityParent();
     PrepareForMenu();
     _charState = CharState::Sitting;  // so that the next line isn't skipped

@@ -32,6 +32,7 @@ class KTEDraggableTransformer : public KTBehaviour {
 
     void Start() override;
     void WhenLoaded() override;
+    void Apply(KTSocket* socket);  // for a script that has put the thing there itself
 
   private:
     const DT_TransformModule* CheckBeforeTransform(const KTSocket* socket) const;
@@ -53,6 +54,7 @@ DESCRIBE(KTEDraggableTransformer, applyAsOverride, transformators, oPosition, oP
 DESCRIBE(KTEDraggableTransformer::DT_TransformModule, checkCharacterBodyType, bodyType, checkCharacterGender,
          characterGender, checkCharacterState, characterState, socketTag, position, rotation, scale, flip,
          ignoreThisSocket, go);
+METHODS(KTEDraggableTransformer, Apply);
 
 void KTEDraggableTransformer::Start() {
     draggable = Get<KTDraggableObject>();
@@ -73,8 +75,13 @@ void KTEDraggableTransformer::Start() {
 // no events.
 void KTEDraggableTransformer::WhenLoaded() {
     auto socket = draggable ? Above<KTSocket>() : nullptr;
-    ScopedBool quiet(KTSocket::isQuiet, true);
-    if (socket && (socket->Contains(draggable) || Preview::IsPreview(gameObject))) OnReceived(socket);
+    if (socket && (socket->Contains(draggable) || Preview::IsPreview(gameObject))) Apply(socket);
+}
+
+void KTEDraggableTransformer::Apply(KTSocket* socket) {
+    if (!socket || !draggable) return;
+    ScopedBool quiet(KTSocket::isQuiet, true);  // it may look so already
+    OnReceived(socket);
 }
 
 const KTEDraggableTransformer::DT_TransformModule* KTEDraggableTransformer::CheckBeforeTransform(

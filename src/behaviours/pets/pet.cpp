@@ -19,6 +19,8 @@ METHODS(KTEPetController, ChangeToStanding, ChangeToSit, ChangedToStand, Changed
         ForceUpdatePositions, ForceUpdateSprites, EnableBody, DisableBody, SetDirtPatterns, ResetDirtPatterns,
         ResetPatterns, ResetDye, removeShampooPS, HideCharacter, ShowCharacter, PullOutFromMenu,
         VisibilityStatusChanged, SaveState, RestoreState, playSound, pauseSound, stopSound);
+METHOD_AS(KTEPetController, ChangeState,
+          [](KTEPetController& pet, CharState state) { pet.ChangeState(state, true, true); });
 DESCRIBE(KTEPetController::PetVisualData, standSprites, sitSprites, headSprites, bodyTransform, headTransform,
          bodyRenderers, headRenderers, hairRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer);
 DESCRIBE(KTEPetController::PetSocketData, hat, mouth, shoesFront, shoesBack, outfit, neck, glasses);

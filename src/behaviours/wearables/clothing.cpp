@@ -9,6 +9,8 @@
 DESCRIBE(KTEClothing, babySize, adultSet, childSet, babySet, folded, forceGlovesBack, forceShoesBack);
 EVENTS(KTEClothing, onChangedState, onSit, onStand, onFolded, onSleep, onHanged);
 METHODS(KTEClothing, ChangeToFolded, HideAll, AddToSocket, Folded, Sitting, Standing, Sleeping, Hanged);
+METHOD_AS(KTEClothing, ChangeState,
+          [](KTEClothing& outfit, KTEClothing::ClothStateType state) { outfit.ChangeState(state, true); });
 DESCRIBE(KTEClothing::StateObjects, standing, sitting);
 
 static bool IsOutfitSocket(const KTSocket* socket) {

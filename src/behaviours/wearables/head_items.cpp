@@ -6,6 +6,11 @@
 #include "core/game/utilities.h"
 
 DESCRIBE(PicturedClothItem);
+METHODS(PicturedClothItem, SetBase, SetFolded, SetHanged);
+METHOD_AS(PicturedClothItem, ChangeState, [](PicturedClothItem& item, const Argument& state) {
+    bool isLeftOut = std::holds_alternative<std::monostate>(state);
+    item.ChangeState(isLeftOut ? item.dragState : detail::ConvertArgument<KTEClothItem::BaseClothState>(state));
+});
 DESCRIBE(KTEHat, hatStates, effect, forceMaskBack, discardWhenSleeping);
 DESCRIBE(KTEHat::HatState, normal, folded, hanged);
 DESCRIBE(KTEMask, blockMouth, maskStates, maskInFront, singleState, keepHairAndWig, discardGlasses,

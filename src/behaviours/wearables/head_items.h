@@ -13,6 +13,9 @@ class PicturedClothItem : public KTEClothItem {
 
     // Without a picture for the state: the one for a body, which is at first the one that content shows.
     void ChangeState(BaseClothState state);
+    void SetBase() { ChangeState(BaseClothState::NORMAL); }
+    void SetFolded() { ChangeState(BaseClothState::FOLDED); }
+    void SetHanged() { ChangeState(BaseClothState::HANGED); }
 
     void Start() override;
     void OnPointerDown(Vector2 position) override;
@@ -103,6 +106,10 @@ class KTEWig : public PicturedClothItem {
     bool goBehindHair = true;                        // only for extensions
     WigEffect effect{};
     Color resetColor = kWhite;  // its own colour, if it is an extension
+
+    // Partners call these, and know the second name as it is spelt here.
+    void ActAsHairExtension(bool active) { JoinHair(active ? Draggable()->Holder().get() : nullptr); }
+    void toggleExtensionVisibilty(bool show) { SetShown(decoration, show); }
 
     void Awake() override;
     void Start() override {}  // like a hat

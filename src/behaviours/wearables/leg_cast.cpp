@@ -8,6 +8,9 @@
 #include "behaviours/wearables/shoes.h"
 
 DESCRIBE(KTELegCast, leftRotationStanding, rightRotationStanding, leftRotationSitting, rightRotationSitting, left);
+METHOD_AS(KTELegCast, Discard, [](KTELegCast& cast) {
+    if (auto leg = cast.Draggable()->Holder()) leg->Discard(cast.Draggable());
+});
 
 static constexpr int kInFrontOfClothes = 101;
 

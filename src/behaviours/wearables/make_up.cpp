@@ -192,5 +192,6 @@ class KTEMakeupRemover : public KTInteractive {
     bool wasUsed = false;
 };
 DESCRIBE(KTEMakeupRemover, target, used, sound, effect, removeFacialDuration);
+METHODS(KTEMakeupRemover, SetSprites);
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "locations/bakery/place_previews.h"
 
+#include "core/objects/spawners.h"
 #include "core/script.h"
 
 void PlacePreviews::Show(KTDraggableObject* thing, Transform* place, float alpha, Vector2 scale) {
@@ -13,6 +14,8 @@ void PlacePreviews::Show(KTDraggableObject* thing, Transform* place, float alpha
     group->SetSortingOrder(kInFront);
     Vector3 held = thing->Sprites()->transform->LossyScale();  // held things are a little larger
     for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>()) {
+        auto stock = picture->Above<KTSpawnerBase>();  // a new pizza hides its slices only after this
+        if (stock && stock->transform->IsWithin(thing->transform)) continue;
         if (!picture->Enabled() || !picture->GetSprite()) continue;
         auto* copy = GameObject::Create("Picture", ghost->transform);
         copy->hideFlags |= GameObject::DontSave;

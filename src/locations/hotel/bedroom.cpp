@@ -21,15 +21,10 @@ class KTCTv : public KTInteractive {
     RComponent rremote;
     bool staysAsLeft = false;  // after a restart
 
-    void WhenLoaded() override {
-        if (sounds.empty())
-            for (auto& sound : channelSound) {
-                sounds.push_back(LoopSound(sound));
-                FillRoom(sounds.back().Controller());
-            }
-        if (auto remote = rremote.GetTarget<KTDraggableObject>()) {
-            Listen(remote->OnPointerDrag, &Self::HandleOnMouseDrag);
-            Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
+    void Start() override {
+        for (auto& sound : channelSound) {
+            sounds.push_back(LoopSound(sound));
+            FillRoom(sounds.back().Controller());
         }
         auto channels = Channels();
         auto isShown = [](auto& channel) { return channel && channel->ActiveSelf(); };
@@ -37,6 +32,13 @@ class KTCTv : public KTInteractive {
         int number = int(std::ranges::find_if(channels, isShown) - channels.begin());
         ShowChannel(isOn ? number : kNone);
         if (isOn) nextChannel = (number + 1) % kChannels;
+    }
+
+    void WhenLoaded() override {
+        auto remote = rremote.GetTarget<KTDraggableObject>();
+        if (!remote) return;
+        Listen(remote->OnPointerDrag, &Self::HandleOnMouseDrag);
+        Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
     }
 
     void OnPointerDown(Vector2) override {

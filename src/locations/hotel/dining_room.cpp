@@ -148,7 +148,8 @@ class KTCHotelSmallTable : public KTResponse {
 
     bool HasCover() {
         auto& things = Socket()->DraggablesList();
-        return std::ranges::any_of(things, [&](auto& thing) { return IsOfKind(thing, rcapac); });
+        return std::ranges::any_of(things,
+                                   [&](auto& thing) { return IsOfKind(thing, rcapac) && !thing->IsGrowingBack(); });
     }
 
     void UpdateCover() {

@@ -63,7 +63,7 @@ class KTCPoliceAlarm : public DoorFollower {
 
     void HandlePulled() { LockFor(0.6f); }
     void Follow(bool on) override {
-        bool isNew = on && Preferences::GetInt(kAlarmIsOn) != 1;  // not after a restart
+        bool wasOn = Preferences::GetInt(kAlarmIsOn) == 1;  // also before a restart
         Preferences::Set(kAlarmIsOn, int(on));
         hasRung = hasRung || on;
         bell.SetPlaying(on);
@@ -73,8 +73,8 @@ class KTCPoliceAlarm : public DoorFollower {
         else
             howl.Stop();
         if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) {
-            if (isNew) upstairs->Press();
-            upstairs->SetRinging(on);
+            if (on && !wasOn) upstairs->Press();
+            if (on || wasOn) upstairs->SetRinging(on);  // without this alarm it rings as a tap has left it
         }
         for (auto& arrow : roomNavigator) SetShown(arrow, !on);
         SetShown(leverOn, on);

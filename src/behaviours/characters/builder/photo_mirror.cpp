@@ -30,6 +30,7 @@ class KTGoToCharacterBuilder : public KTBehaviour {
     }
 };
 DESCRIBE(KTGoToCharacterBuilder).NotSaved();
+METHODS(KTGoToCharacterBuilder, Clicked);
 
 // A mirror in the town. New people who were made in the character builder step out of it, in the clothes that were
 // chosen there. People who were changed or deleted in the builder are changed or deleted in the town, too.
