@@ -9,10 +9,8 @@ DESCRIBE_WITH_UNUSED(KTEEmotions, emotionsObjects, spriteCollider, selectClip, s
                      UNUSED_FIELD(std::string, mouthSpriteSetID), angryEyebrow, normalEyebrow, sadEyebrow, offsetMouths,
                      offsetEyes, offsetTears, offsetEyebrows, offsetNose, datas, maskSprite);
 METHODS(KTEEmotions, Personality, HandleBeginForced);
-METHOD_AS(KTEEmotions, UpdateFace, [](KTEEmotions& face, const Argument& mood) {
-    bool isLeftOut = std::holds_alternative<std::monostate>(mood);
-    face.UpdateFace(isLeftOut ? -1 : detail::ConvertArgument<int>(mood));
-});
+METHOD_AS(KTEEmotions, UpdateFace,
+          [](KTEEmotions& face, std::optional<int> mood) { face.UpdateFace(mood.value_or(-1)); });
 METHOD_AS(KTEEmotions, HandleBegin, [](KTEEmotions& face) { face.HandleBegin(); });
 DESCRIBE(KTEEmotions::EmotionsObjects, objectUI, postitions);
 DESCRIBE(KTEEmotions::EmotionData, exterior, interior, clip);

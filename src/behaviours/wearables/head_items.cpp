@@ -7,10 +7,10 @@
 
 DESCRIBE(PicturedClothItem);
 METHODS(PicturedClothItem, SetBase, SetFolded, SetHanged);
-METHOD_AS(PicturedClothItem, ChangeState, [](PicturedClothItem& item, const Argument& state) {
-    bool isLeftOut = std::holds_alternative<std::monostate>(state);
-    item.ChangeState(isLeftOut ? item.dragState : detail::ConvertArgument<KTEClothItem::BaseClothState>(state));
-});
+METHOD_AS(PicturedClothItem, ChangeState,
+          [](PicturedClothItem& item, std::optional<KTEClothItem::BaseClothState> state) {
+              item.ChangeState(state.value_or(item.dragState));
+          });
 DESCRIBE(KTEHat, hatStates, effect, forceMaskBack, discardWhenSleeping);
 DESCRIBE(KTEHat::HatState, normal, folded, hanged);
 DESCRIBE(KTEMask, blockMouth, maskStates, maskInFront, singleState, keepHairAndWig, discardGlasses,
