@@ -2,6 +2,7 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/vehicles/parachute.h"
+#include "core/objects/share_item.h"
 #include "engine/ui/canvas.h"
 #include "heard.h"
 #include "locations/airport/aircraft/flight.h"
@@ -268,6 +269,9 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     ASSERT_TRUE(IsThere(worn));
     OpenAgain();
     ASSERT_TRUE(IsThere(worn));
+    UseAnotherApp();
+    Wait(1);
+    ASSERT_TRUE(IsThere(worn));
     GoTo("Cockpit", Place("Cockpit").x);
     WaitUntilThere("Cabin/" + set + "Mask", 1.5f);  // he waits in the strip without it
     GoTo("Cabin", Place("Cabin").x);
@@ -276,6 +280,8 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Put(seat + "Pianist", OnFloor(-7));
     Wait(1);
     EXPECT_TRUE(IsThere(set + "Mask"));
+    auto saved = Person("Pianist")->Get<KTShareItem>()->ThingsTakenSinceSave();
+    EXPECT_TRUE(saved.empty()) << "the other app would show him with another mask";
     Put(set + "Mask", Place(set + "Mask") + Vector2(0.3f, 0.5f));
     Wait(2);
     EXPECT_TRUE(IsThere(set + "Set/Holder/Mask"));
