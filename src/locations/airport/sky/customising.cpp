@@ -202,7 +202,7 @@ class KTCAirportPaintSelector : public LookSelector {
     List<Ref<SpriteRenderer>> mixingSprites;  // in the colour that is mixed now; the children of mixingAnim, unless set
     Ref<SpriteRenderer> mixerBase;            // in the colour that was mixed last
     Ref<AudioClip> pourSound;
-    List<Ref<BoxCollider2D>> topButtonColliders;  // locked until the gun is full
+    List<Ref<BoxCollider2D>> topButtonColliders;  // locked while the paint is mixed
     RComponent rGunSocket;
 
     void Start() override {
@@ -242,7 +242,7 @@ class KTCAirportPaintSelector : public LookSelector {
         mixing.Begin(this, kMixing + kPouring, &Self::HandleFilled);
         mixing.lock.CloseAll(gun);
         mixing.lock.Close(greenButton.get());
-        for (auto& button : topButtonColliders) mixing.lock.Close(Ref<Collider2D>(button));
+        for (auto& button : topButtonColliders) topButtons.Close(Ref<Collider2D>(button));
     }
 
   private:
@@ -281,6 +281,7 @@ class KTCAirportPaintSelector : public LookSelector {
 
     void ShowMixed() {
         SetMixing(false);
+        topButtons.Open();
         if (mixerBase) mixerBase->SetColor(paintColor);
     }
 
@@ -295,6 +296,7 @@ class KTCAirportPaintSelector : public LookSelector {
     }
 
     TimedWork mixing;
+    TouchLock topButtons;
     OwnSound pouring;
     Color paintColor = kWhite;
 };
