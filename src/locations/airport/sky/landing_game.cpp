@@ -97,7 +97,8 @@ DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, seco
          gameOverSound, crashSound, crashWarningSound, spawnSound, planeLandingSound, heliLandingSound,
          enterZoomInSound, exitZoomOutSound, navigationArrow, room)
     .NotSaved();
-METHODS(KCTAirportControlRoomMiniGame, StartGame, ExitGame, ResetGame, StopGame, StopStopGame);
+METHODS(KCTAirportControlRoomMiniGame, StartGame, ExitGame, ResetGame, StopGame, StopStopGame, PlaySpawnSound,
+        PlayWarningSound);
 
 // An aircraft of the game. It flies straight on, or along the route that a finger has drawn.
 class KTCAirportControlRoomMinigamePlane : public KTInteractive {
