@@ -220,6 +220,7 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
     Touch("Things/First class seat/Panel/Sit");
     Wait(1);
     EXPECT_TRUE(IsThere(seat + "Seat/Pianist"));
+    EXPECT_TRUE(Person("Pianist")->visualData.AreEyesOpen());
     EXPECT_FALSE(IsThere(seat + "Blanket"));
     EXPECT_TRUE(IsThere("Things/First class seat/Sitting/Seat/Film star"));
 }
