@@ -2,6 +2,7 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/vehicles/parachute.h"
+#include "core/objects/share_item.h"
 #include "engine/ui/canvas.h"
 #include "heard.h"
 #include "locations/airport/aircraft/flight.h"
@@ -219,6 +220,7 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
     Touch("Things/First class seat/Panel/Sit");
     Wait(1);
     EXPECT_TRUE(IsThere(seat + "Seat/Pianist"));
+    EXPECT_TRUE(Person("Pianist")->visualData.AreEyesOpen());
     EXPECT_FALSE(IsThere(seat + "Blanket"));
     EXPECT_TRUE(IsThere("Things/First class seat/Sitting/Seat/Film star"));
 }
@@ -268,6 +270,9 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     ASSERT_TRUE(IsThere(worn));
     OpenAgain();
     ASSERT_TRUE(IsThere(worn));
+    UseAnotherApp();
+    Wait(1);
+    ASSERT_TRUE(IsThere(worn));
     GoTo("Cockpit", Place("Cockpit").x);
     WaitUntilThere("Cabin/" + set + "Mask", 1.5f);  // he waits in the strip without it
     GoTo("Cabin", Place("Cabin").x);
@@ -276,6 +281,8 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Put(seat + "Pianist", OnFloor(-7));
     Wait(1);
     EXPECT_TRUE(IsThere(set + "Mask"));
+    auto saved = Person("Pianist")->Get<KTShareItem>()->ThingsTakenSinceSave();
+    EXPECT_TRUE(saved.empty()) << "the other app would show him with another mask";
     Put(set + "Mask", Place(set + "Mask") + Vector2(0.3f, 0.5f));
     Wait(2);
     EXPECT_TRUE(IsThere(set + "Set/Holder/Mask"));

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "engine/device/device.h"
+#include "engine/draw/line.h"
 #include "engine/draw/text_mesh.h"
 #include "heard.h"
 #include "locations/airport/aircraft/flight.h"
@@ -318,6 +319,24 @@ TEST_F(LandingGame, IsWonLostAndBegunAgain) {
     EXPECT_EQ(TextOf(game + "/Score/Text"), "0") << "nobody led it there";
     OpenAgain();
     EXPECT_EQ(Preferences::GetInt("topScore"), 1);
+}
+
+TEST_F(LandingGame, OneFingerDrawsAtATime) {
+    Open("Control room", {"Sky"});
+    OpenGame();
+    WaitForPlanes(2);
+    auto hasRoute = [&](int number) { return !planes->Child(number)->Within<LineRenderer>()->Positions().empty(); };
+    for (int finger : {0, 1}) {
+        planes->Child(finger)->SetPosition(Place(game) + Vector2(0, finger ? 2 : -2));
+        Press(planes->Child(finger)->Position(), finger);
+    }
+    for (int finger : {1, 0}) Move(Place(game) + Vector2(4, finger ? 2 : -2), 10, finger);
+    EXPECT_TRUE(hasRoute(0) && !hasRoute(1));
+    for (int finger : {0, 1}) Release(finger);
+    Press(planes->Child(1)->Position());
+    Move(Place(game) + Vector2(4, 2), 10);
+    EXPECT_TRUE(hasRoute(1));
+    Release();
 }
 
 TEST_F(LandingGame, IsLeftByItsDoorAndByARestart) {

@@ -28,7 +28,7 @@ constexpr auto kTown = "toy.town", kFarm = "toy.farm";
 struct Town : Visit {
     void TestBody() override {}
     using Tour::Middle;
-    using Visit::IsThere, Visit::Middle, Visit::Wait;
+    using Visit::IsThere, Visit::Middle, Visit::Touch, Visit::Wait, Visit::WaitUntilThere;
 
     explicit Town(const char* app, const std::vector<std::string>& others = {"GPS"}) {
         Apps::thisApp = app;
@@ -362,6 +362,39 @@ TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
     Sibling(folder).Run([] {
         Town town(kTown, {"GPS", "Salon"});
         EXPECT_EQ(Mia()->visualData.hairSprite->GetName(), "characters/hair/afro_child");
+    });
+}
+
+// The gum machine and the ball machine give nothing until their last thing is back.
+TEST(SpentThingsTest, ComeBackToTheirMachineFromAnotherTown) {
+    static constexpr std::array kThings = {"Gum", "MachineBall"};
+    fs::path folder = Folders::Data() / "machines";
+    Sibling(folder).Run([] {
+        Town town(kTown, {"Arcade", "Playroom"});
+        town.Touch("Playroom/Ball machine");
+        town.WaitUntilThere("Arcade/Things/Gum machine/Flap/Gum", 5);
+        auto hands = GameObject::Find("Father")->Get<KTECharacterController>()->Hands();
+        for (size_t i = 0; i < kThings.size(); ++i) {
+            auto thing = GameObject::Find(kThings[i])->Get<KTDraggableObject>();
+            thing->LeaveSocket();
+            EXPECT_TRUE(hands[i]->Receive(thing.get()));
+        }
+        town.Touch("Playroom/Ball machine");
+        EXPECT_TRUE(GameObject::Find("Father/Pictures/Right hand/MachineBall")) << "there is one ball at a time";
+        town.Close();
+    });
+    Sibling(folder).Run([] {
+        Town farm(kFarm);
+        GameObject::Find("Father")->Get<KTShareItem>()->UpdateCurrentGame();
+        for (auto* thing : kThings) GameObject::Find(thing)->Get<KTDraggableObject>()->DestroyMe();
+        farm.Close();
+    });
+    Sibling(folder).Run([] {
+        Town town(kTown, {"Arcade", "Playroom"});
+        EXPECT_FALSE(GameObject::Find("MachineBall"));
+        town.Touch("Playroom/Ball machine");
+        EXPECT_TRUE(GameObject::Find("MachineBall"));
+        town.WaitUntilThere("Arcade/Things/Gum machine/Flap/Gum", 5);
     });
 }
 

@@ -15,9 +15,12 @@
 DESCRIBE(KTECharacterController, bodyType, gender, visualData, socketData, addToMenu, forcedHidden);
 METHODS(KTECharacterController, ChangeToStanding, ChangeToSit, EnableBody, DisableBody, ForceUpdatePositions,
         HideCharacter, ShowCharacter, HideWig, ShowWig, HandleHatRemove, HandleWigDiscard, ChangeHairColor,
-        ChangeBackHairColor, Personality, removeShampooPS, PullOutFromMenu, SortLegcast);
+        ChangeBackHairColor, Personality, MouthOffset, SetFaceRenderersPosition, removeShampooPS, PullOutFromMenu,
+        SortLegcast);
 METHOD_AS(KTECharacterController, ChangeState,
-          [](KTECharacterController& person, CharState state) { person.ChangeState(state, true); });
+          [](KTECharacterController& person, CharState state) { person.ChangeState(state); });
+METHOD_AS(KTECharacterController, SortHatMaskAndWig,
+          [](KTECharacterController& person) { person.SortHatMaskAndWig(); });
 DESCRIBE(KTECharacterController::CharacterSocketData, leftHand, rightHand, hat, mouth, shoes, outfit, wig, neck, mask,
          glasses, accesory, gloveLeft, gloveRight);
 DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, hairSprite, hairSafeSprite, hairRenderer,

@@ -47,7 +47,7 @@ Ref<GameObject> KTPoolManager::GetObject(int objID) {
     for (auto& [id, identifier] : std::ranges::subrange(begin, end)) {
         if (!identifier || identifier->ID != objID || identifier->gameObject->ActiveSelf()) continue;
         auto shared = identifier->Get<KTShareItem>();
-        if (!shared || shared->IsFromThisGame()) return identifier->gameObject;
+        if (!shared || !shared->HasRecord() || shared->IsFromThisGame()) return identifier->gameObject;
     }
     return nullptr;
 }

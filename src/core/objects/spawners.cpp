@@ -111,6 +111,12 @@ bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
 
 void KTSpawnerBase::HandleCreatedObject(KTShareItem* item) {
     if (!IsMine(item->shareInformations.objectID)) return;
+    if (!poolTransform && Saving::IsLoading()) {  // the spawner's saver finds the pool at the end of the load
+        After(0, [this, item = Ref(item)] {
+            if (item) HandleCreatedObject(item.get());
+        });
+        return;
+    }
     PutIntoPool(item);
     item->SetActive(true);
     auto thing = item->Get<KTDraggableObject>();

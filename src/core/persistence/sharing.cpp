@@ -151,11 +151,13 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
     SerializationWriter writer;
     for (auto* room : KTRoom::All()) {
         if (!room->SaveHierarchy) continue;
+        beforeRoomSave(room);
         writer.Clear();
         // Rooms that each load reads again are also changed by other apps.
         AssetDatabase& assets = ShouldLoad(room) ? *assetDatabase : assetDatabase->ForOwnRooms();
         RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, assets);
         files.Write(Travelling::FileOf(*room), writer.Bytes());
+        afterRoomSave(room);
     }
     CarriedThings::Save(files, assetDatabase->ForOwnRooms());
     shippedTown->WriteRecord(files);

@@ -31,6 +31,7 @@ class KTSharing : public Saving {
     // The new files don't replace the old ones yet. Also raised when they couldn't be written. Scripts that add no
     // files only need AfterSave.
     Event<TempFileHolder&> onAfterSave;
+    Event<KTRoom*> beforeRoomSave, afterRoomSave;  // for each room that is written
     // Rooms are read once, when the scene is new. When a handler returns true, each Load reads that room again.
     List<Handler<bool(KTRoom*)>> shouldLoad;
 

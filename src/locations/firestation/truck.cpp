@@ -113,6 +113,13 @@ void KTCFireStationFireAmbulanceTruck::CloseDoors() {
         if (door) door->SendEvent(kShut);
     for (auto& door : door2)
         if (door) door->CloseDoor();
+    constexpr float kWait = 0.55f;  // seconds: the roller doors are down before the others swing shut
+    for (auto& door : door1)
+        if (door) door->LockFor(kWait);
+    Postpone(kWait, &Self::SwingDoorsShut);
+}
+
+void KTCFireStationFireAmbulanceTruck::SwingDoorsShut() {
     for (auto& door : door1) {
         if (!door || door->index <= 0) continue;
         door->inverse = !door->circularPlay;  // also a door that is just opening turns back

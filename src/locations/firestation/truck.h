@@ -72,4 +72,7 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
 
     void Start() override;
     void OnRoomShownOrHidden(bool) override { ShowLine(); }
+
+  private:
+    void SwingDoorsShut();
 };

@@ -74,7 +74,8 @@ Routine KTCGarageCarWasher::RunMachine(Modules module) {
     auto lastMachine = StationFor(currentModule), machine = StationFor(module);
     SetExitOpen(false);
     SetShown(startButtonOff, !offersEnd);
-    if (lastMachine && lastMachine != machine) co_await lastMachine->GoHome();
+    LightButton(Modules::none);
+    if (lastMachine) co_await lastMachine->GoHome();
     ShowModule(module);
     if (machine) {
         co_await machine->ComeOut();
@@ -88,6 +89,10 @@ Routine KTCGarageCarWasher::RunMachine(Modules module) {
 
 void KTCGarageCarWasher::ShowModule(Modules module) {
     currentModule = module;
+    LightButton(module);
+}
+
+void KTCGarageCarWasher::LightButton(Modules module) const {
     const std::pair<Ref<GameObject>, Modules> lights[] = {{washOn, Modules::Wash},
                                                           {soapOn, Modules::Soap},
                                                           {scrubOn, Modules::Scrub},

@@ -32,6 +32,7 @@ class KTCGarageCarWasher : public KTBehaviour {
     void HandleButton(Modules module);
     void Start_OnPointerDown();
     void ShowModule(Modules module);
+    void LightButton(Modules module) const;  // and puts out the lights of the others
     void StopWash();
     void TreatCar(Modules module);
     void ShowOnCar(const Effect& trace);

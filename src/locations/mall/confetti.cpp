@@ -119,31 +119,35 @@ class KTCMallBreak : public KTInteractive {
 
     void Start() override {
         if (!isActive)
-            Break();
+            StayAway();
         else if (breakThis && !breakThis->Enabled())  // a saved room keeps a broken thing hidden
             SetWhole(true);
     }
 
     void OnPointerDown(Vector2) override {
         if (!isActive) return;
-        if (++clickCount != requiredClicks) {
+        if (++clickCount == requiredClicks)
+            Break();
+        else
             PlaySound(clickSound);
-            return;
-        }
-        PlaySound(psSound);
-        if (ps) ps->Play();
-        Break();
     }
 
-  private:
     void Break() {
-        constexpr float kGone = 15;  // seconds
-        clickCount = 0;
-        SetWhole(false);
-        After(kGone, &Self::Repair);
+        PlaySound(psSound);
+        if (ps) ps->Play();
+        StayAway();
     }
 
     void Repair() { SetWhole(true); }
+
+  private:
+    void StayAway() {
+        constexpr float kGone = 15;  // seconds
+        clickCount = 0;
+        SetWhole(false);
+        Postpone(kGone, &Self::Repair);
+    }
+
     void SetWhole(bool whole) {
         isActive = whole;
         if (!breakThis) return;
@@ -152,5 +156,6 @@ class KTCMallBreak : public KTInteractive {
     }
 };
 DESCRIBE(KTCMallBreak, breakThis, clickCount, isActive, requiredClicks, clickSound, psSound, ps).NotSaved();
+METHODS(KTCMallBreak, Break, Repair);
 
 }  // namespace

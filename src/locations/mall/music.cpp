@@ -32,8 +32,6 @@ class KTCMallSoundBlock : public KTBehaviour {
 
     void BeforeSave() override { UnBlockSounds(); }  // and WhenLoaded blocks them again
 
-  private:
-    void HandleTap() { SetSounds(!isBlocked); }
     void SetSounds(bool block) {
         isBlocked = block;
         UnBlockSounds();
@@ -48,6 +46,8 @@ class KTCMallSoundBlock : public KTBehaviour {
         }
     }
 
+  private:
+    void HandleTap() { SetSounds(!isBlocked); }
     void UnBlockSounds() {
         for (auto& sound : sounds)
             if (sound.audio) sound.audio->volume = sound.volume;
@@ -55,6 +55,7 @@ class KTCMallSoundBlock : public KTBehaviour {
     }
 };
 DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sparesThings, sounds).NotSaved();
+METHODS(KTCMallSoundBlock, SetSounds);
 
 // Drums. The person who sits down at them plays with both hands, and so can't hold other things.
 class KTCMallDrums : public KTBehaviour {
@@ -77,6 +78,13 @@ class KTCMallDrums : public KTBehaviour {
             SetDrums(false);
         else if (auto drummer = seat->FirstChild()->Get<KTECharacterController>())
             Drum(*drummer);
+    }
+
+    void SetDrums(bool on) {  // they play, also without a drummer
+        for (auto& stick : {leftStick, rightStick}) SetShown(stick, on);
+        if (soundManager && on) soundManager->Play();
+        if (soundManager && !on) soundManager->Stop();
+        PlayOrStop(ps.get(), on);
     }
 
   private:
@@ -115,16 +123,10 @@ class KTCMallDrums : public KTBehaviour {
         stick->SetPosition(Vector3(position, stick->Position().z));
     }
 
-    void SetDrums(bool on) {
-        for (auto& stick : {leftStick, rightStick}) SetShown(stick, on);
-        if (soundManager && on) soundManager->Play();
-        if (soundManager && !on) soundManager->Stop();
-        PlayOrStop(ps.get(), on);
-    }
-
     TouchLock handLock;
 };
 DESCRIBE(KTCMallDrums, socket, soundManager, ps, leftStick, rightStick, rightStickPosition).NotSaved();
+METHODS(KTCMallDrums, SetDrums);
 
 // Things in this socket lean.
 class KTCMallReceivedRotation : public KTResponse {

@@ -131,6 +131,19 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     void WhenLoaded() override {
         if (IsFree() && Hangs()) SetWorldPosition(maxPoints->Position());
         WatchWearer(IsFree() ? lastWearer : Above<KTECharacterController>());
+        AfterSave();
+    }
+
+    // Nobody is saved with a mask: another app that takes the wearer in would have the mask, too.
+    void BeforeSave() override {
+        if (!lastWearer || IsFree()) return;
+        auto wearer = lastWearer;
+        CurrentWearerIsOffScreen();
+        WatchWearer(wearer);
+    }
+
+    void AfterSave() override {
+        if (IsFree() && lastWearer && !lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
     }
 
     void OnPointerHold(Vector2 position) override {

@@ -33,7 +33,9 @@ class PlaneSeat : public KTBehaviour {
         ShowParts(up);
         if (person && Place(up)) {
             seat->Remove(person);
-            if (!Place(up)->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
+            // Without gliding, because people stay asleep until they arrive, and then their eyes don't open.
+            bool isReceived = Place(up)->Receive(person, KTSocket::Entrance::WithoutGliding);
+            if (!isReceived && !person->HaveASocketParent()) person->BeginDrop();
             auto sleeper = up ? person->Get<KTECharacterController>() : nullptr;
             if (sleeper) sleeper->OpenCharacterEyes();
         }

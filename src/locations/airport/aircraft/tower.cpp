@@ -104,6 +104,7 @@ DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, landingPos2, fly
          animationTime, animationTime2, restrictFlight, isInFlight, allowedRooms, sound)
     .NotSaved();
 METHODS(KTCAirportBgAirplane, Restart);
+METHOD_AS(KTCAirportBgAirplane, Reset, [](KTCAirportBgAirplane& plane) { plane.HideAtOnce(); });
 
 // The town's own aircraft, seen from the tower. It rolls, takes off, flies among clouds and lands.
 class KTCAirportControlRoomPlaneManager : public PlanePicture {

@@ -202,7 +202,7 @@ class KTCAirportPaintSelector : public LookSelector {
     List<Ref<SpriteRenderer>> mixingSprites;  // in the colour that is mixed now; the children of mixingAnim, unless set
     Ref<SpriteRenderer> mixerBase;            // in the colour that was mixed last
     Ref<AudioClip> pourSound;
-    List<Ref<BoxCollider2D>> topButtonColliders;  // locked until the gun is full
+    List<Ref<BoxCollider2D>> topButtonColliders;  // locked while the paint is mixed
     RComponent rGunSocket;
 
     void Start() override {
@@ -242,7 +242,7 @@ class KTCAirportPaintSelector : public LookSelector {
         mixing.Begin(this, kMixing + kPouring, &Self::HandleFilled);
         mixing.lock.CloseAll(gun);
         mixing.lock.Close(greenButton.get());
-        for (auto& button : topButtonColliders) mixing.lock.Close(Ref<Collider2D>(button));
+        for (auto& button : topButtonColliders) topButtons.Close(Ref<Collider2D>(button));
     }
 
   private:
@@ -281,6 +281,7 @@ class KTCAirportPaintSelector : public LookSelector {
 
     void ShowMixed() {
         SetMixing(false);
+        topButtons.Open();
         if (mixerBase) mixerBase->SetColor(paintColor);
     }
 
@@ -295,12 +296,14 @@ class KTCAirportPaintSelector : public LookSelector {
     }
 
     TimedWork mixing;
+    TouchLock topButtons;
     OwnSound pouring;
     Color paintColor = kWhite;
 };
 DESCRIBE(KTCAirportPaintSelector, colorIndices, colorPoses, miniPlane, rBigPlane, rBigPlaneMask, mixingAnim,
          mixingSprites, mixerBase, pourSound, topButtonColliders, rGunSocket)
     .NotSaved();
+METHOD_AS(KTCAirportPaintSelector, RenderColors, [](KTCAirportPaintSelector& screen) { screen.ShowLooks(); });
 
 // ---- stickers
 
@@ -370,6 +373,7 @@ DESCRIBE(KTCAirportStickerChanger, stickerIndices, stickerPoses, stickersOnPlane
          animDuration, curvePosX, curvePosY, curveScale, curveRot)
     .NotSaved()
     .Ignores({"topButtonColliders", "stickersOnSmallPlane"});
+METHOD_AS(KTCAirportStickerChanger, RenderStickers, [](KTCAirportStickerChanger& screen) { screen.ShowLooks(); });
 
 // A sticker on the wall. A tap lets it grow to its full size: to a scale, or else from nothing to a width and height.
 class KTCAirportStickerApplying : public KTInteractive {

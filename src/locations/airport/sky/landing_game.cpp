@@ -97,7 +97,8 @@ DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, seco
          gameOverSound, crashSound, crashWarningSound, spawnSound, planeLandingSound, heliLandingSound,
          enterZoomInSound, exitZoomOutSound, navigationArrow, room)
     .NotSaved();
-METHODS(KCTAirportControlRoomMiniGame, StartGame, ExitGame, ResetGame, StopGame, StopStopGame);
+METHODS(KCTAirportControlRoomMiniGame, StartGame, ExitGame, ResetGame, StopGame, StopStopGame, PlaySpawnSound,
+        PlayWarningSound);
 
 // An aircraft of the game. It flies straight on, or along the route that a finger has drawn.
 class KTCAirportControlRoomMinigamePlane : public KTInteractive {
@@ -114,9 +115,13 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     void OnDestroy() override { std::erase(planes, this); }
     void Spawn();
 
-    void OnPointerDown(Vector2) override { drawn.clear(); }
+    void OnPointerDown(Vector2) override {
+        drawn.clear();
+        if (!led) led = this;
+    }
+
     void OnPointerDrag(Vector2 position) override {
-        if (drawn.size() >= 50 || !game->coll->Contains(position)) return;
+        if (led != this || drawn.size() >= 50 || !game->coll->Contains(position)) return;
         // A slow finger would use up all points close to the aircraft.
         if (!drawn.empty() && Distance(drawn.back(), position) < radius / 2) return;
         drawn.push_back(position);
@@ -124,9 +129,14 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
         ShowRoute();
     }
 
-    void OnPointerUp(Vector2) override { drawn.clear(); }
+    void OnPointerUp(Vector2) override {
+        drawn.clear();
+        if (led == this) led = nullptr;
+    }
 
   private:
+    // The aircraft whose route is drawn now. A second finger draws no other route meanwhile.
+    static inline Ref<KTCAirportControlRoomMinigamePlane> led;
     static constexpr float kBlink = 0.55f;  // seconds that the warning grows or fades
     void ShowSpawnWarning();
     Routine Fly();
