@@ -1,5 +1,6 @@
 #include "behaviours/containers/repel_object.h"
 
+#include "behaviours/containers/stackable.h"
 #include "behaviours/toolkit/lists.h"
 #include "engine/object/unused_fields.h"
 
@@ -16,6 +17,8 @@ void KTERepelObject::OnTriggerStay2D(Collider2D* other) {
     auto thing = other->gameObject->Get<KTDraggableObject>();
     if (!thing || thing->HaveASocketParent() || thing->IsMoving()) return;
     if (IsListed(excludeDraggables, thing)) return;
+    auto pile = thing->Get<KTEStackable>();
+    if (pile && pile->IsMember()) return;  // it moves with the lowest thing of its pile
     auto area = Get<Collider2D>()->GetBounds();
     float side = thing->WorldPosition().x > area.center.x ? 1.f : -1.f;
     thing->SetWorldPositionX(thing->WorldPosition().x + side * area.extents.x * power);
