@@ -239,7 +239,9 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     Routine Scan(Ref<KTDraggableObject> ticket) {
         SetResultShown(false, 0);
         auto pictures = ticket->Sprites();
+        float height = ticket->Physics()->DraggableCollider()->GetBounds().Size().y;
         Tween::RotateTo(pictures, -90.f, kPull).Local().Ease(Ease::Linear);
+        Tween::MoveTo(pictures, Vector2(-0.6f, 0.5f) * height, kPull).Local().Ease(Ease::Linear);  // about its middle
         Tween::ScaleTo(pictures, {0.76f, 1.2f}, kPull).Ease(Ease::Linear);
         co_await MoveSlot(-0.2f, kPull).Ease(Ease::Linear);
         Straighten(ticket, pictures->Scale());
@@ -269,6 +271,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
 
     static void Straighten(KTDraggableObject* ticket, Vector2 scale) {  // it may be on its way into the slot
         Tween::Stop(ticket->Sprites());
+        ticket->Sprites()->SetLocalPosition({});
         ticket->Sprites()->SetLocalRotation(0);
         ticket->Sprites()->SetScale(scale);
     }
