@@ -240,8 +240,9 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         SetResultShown(false, 0);
         auto pictures = ticket->Sprites();
         float height = ticket->Physics()->DraggableCollider()->GetBounds().Size().y;
+        picturesAt = pictures->LocalPosition();
         Tween::RotateTo(pictures, -90.f, kPull).Local().Ease(Ease::Linear);
-        Tween::MoveTo(pictures, Vector2(-0.6f, 0.5f) * height, kPull).Local().Ease(Ease::Linear);  // about its middle
+        Tween::MoveBy(pictures, Vector2(-0.6f, 0.5f) * height, kPull).Local().Ease(Ease::Linear);  // about its middle
         Tween::ScaleTo(pictures, {0.76f, 1.2f}, kPull).Ease(Ease::Linear);
         co_await MoveSlot(-0.2f, kPull).Ease(Ease::Linear);
         Straighten(ticket, pictures->Scale());
@@ -269,9 +270,10 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         SetResultShown(true, 0.3f);
     }
 
-    static void Straighten(KTDraggableObject* ticket, Vector2 scale) {  // it may be on its way into the slot
+    void Straighten(KTDraggableObject* ticket, Vector2 scale) {  // it may be on its way into the slot
         Tween::Stop(ticket->Sprites());
-        ticket->Sprites()->SetLocalPosition({});
+        if (picturesAt) ticket->Sprites()->SetLocalPosition(*picturesAt);
+        picturesAt.reset();
         ticket->Sprites()->SetLocalRotation(0);
         ticket->Sprites()->SetScale(scale);
     }
@@ -300,6 +302,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     int lastCountry = 0;
     float home = 0;  // height of the slot
     bool isResultShown = false;
+    std::optional<Vector2> picturesAt;  // while a ticket turns: the place of its pictures before
     RoutineHandle scanning;
     TouchLock lock;  // while the ticket is under the laser
 };
