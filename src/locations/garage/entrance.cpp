@@ -14,7 +14,7 @@ DESCRIBE_WITH_UNUSED(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner
                      drivesToDoor)
     .ContentOnly({"drivesToDoor"});
 METHODS(KTCGarageEntranceButton, CarDetected, CarLeft, ActivateButton, DeactivateButton, AnimationSetActive,
-        TurnButtonOn, TurnButtonOff, Buffer);
+        TurnButtonOn, TurnButtonOff, MoveCarAndSetPreview, Buffer);
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::OtherSide() const {
     return GetFrom<KTCGarageEntranceButton>(targetRoomButtonGameObject.Target());
