@@ -111,6 +111,7 @@ void KTCGarageEntranceButton::Buffer() {
 }
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
+    if (!car) return false;
     car->SetTowed(false);
     if (!targetSpawner.IsAssigned() || (isEntrance && IsSpawnerOccupied())) return false;
     auto* goal = targetSpawner.Target()->transform;
