@@ -646,11 +646,12 @@ TEST_F(Airport, ACarTakesNobodyAlongWhoHasLeft) {
     OpenAll("Baggage");
     Put("Things/Floor/Car driver", "Things/Luggage car/Seat");
     Touch("Things/Gate");
-    Wait(1);
-    Touch("To check-in");
+    WaitUntilGone("Baggage/To check-in", 2);
+    KTCameraManager::Instance()->GoToRoom("Airport");
     ASSERT_EQ(Room(), "Airport");
     Wait(5);
     EXPECT_EQ(Room(), "Airport");
+    EXPECT_TRUE(IsThere("Baggage/To check-in"));
 }
 
 // Other content has a car that doesn't wait for its gate, whose gate is a part of the wall, and no gate outside.

@@ -35,6 +35,15 @@ TEST_F(Attic, CratesPileUpAndComeOffOneByOne) {
     }
 }
 
+TEST_F(Attic, TheFanBlowsAPileAsideAsAWhole) {
+    Put(floor + "Blue crate", Place(floor + "Old crate") + Vector2(0, 0.4f));
+    Put(PathOf("Old crate"), Place("Things/Fan") + Vector2(0.2f, 0.1f));
+    Wait(1);
+    float lowest = Place(PathOf("Old crate")).x;
+    EXPECT_GT(std::abs(lowest - Place("Things/Fan").x), 0.9f);
+    EXPECT_NEAR(Place(PathOf("Blue crate")).x, lowest, 0.05f);
+}
+
 TEST_F(Attic, ASecondFingerTakesTheTopOffAPileThatIsCarried) {
     Put(floor + "Blue crate", Middle("Things/Pallet/Top"));
     auto top = At<KTDraggableObject>(PathOf("Blue crate"));

@@ -97,6 +97,8 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     EXPECT_EQ(PictureOf(tub + "Tray/Skull"), "museum/dino_skull_1") << "without water";
     Touch(tub + "Tap");
     EXPECT_TRUE(IsSeen(tub + "Water"));
+    UseAnotherApp();
+    EXPECT_TRUE(IsSeen(tub + "Water"));
     WaitUntil([&] { return PictureOf(tub + "Tray/Skull") == "museum/dino_skull"; }, 1);
     OpenAgain();
     EXPECT_FALSE(IsSeen(tub + "Water")) << "somebody turned it off";
@@ -166,14 +168,19 @@ TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
     auto shut = Place(lid);
     Touch(lid);
     Wait(2.1f);
+    Touch(mummy);
+    WaitUntilGone(mummy + "/0", 1);  // awake
+    UseAnotherApp();
     EXPECT_NEAR(Place(lid).x, shut.x - 1.75f, 0.01f);
+    EXPECT_FALSE(IsThere(mummy + "/0"));
     OpenAgain();  // the lid doesn't stay open
     EXPECT_LT(Distance(Place(lid), shut), 0.01f);
+    EXPECT_TRUE(IsThere(mummy + "/0"));
     Touch(lid);
     Wait(2.1f);
     EXPECT_NEAR(Place(lid).x, shut.x - 1.75f, 0.01f);
     Touch(mummy);
-    WaitUntilGone(mummy + "/0", 1);  // awake
+    WaitUntilGone(mummy + "/0", 1);
     WaitUntilThere(mummy + "/0", 5);
     EXPECT_LT(Distance(Place(lid), shut), 0.01f);
 

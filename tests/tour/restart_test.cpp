@@ -105,6 +105,7 @@ constexpr struct {
     {"KTCHomeFish", 0, kX},
     {"KTERainDrop", 0, kEverything},                       // drips
     {"KTCFireStationAmbulanceSlideDoor", 0, kEverything},  // shuts
+    {"KTCMuseumSarcophag", 0, kX},                         // shuts
     {"FrameAnimation", 1, kEverything},
     {"KTCGrandparentsMovingChair", 1, kPlace},
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair

@@ -60,5 +60,6 @@ class KTEDiaper : public KTInteractive {
     Ref<Sprite> defaultSprite;
 };
 DESCRIBE(KTEDiaper, mySocketTag, mySpriteRenderer, usedSprite, disableScriptAfterUse);
+METHODS(KTEDiaper, UpdateSprite);
 
 }  // namespace

@@ -4,16 +4,29 @@
 #include "core/objects/spawners.h"
 
 DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay);
-METHODS(KTESpawnerContentDisplay, Refresh);
+
+// By name, Refresh may also get the number of the picture to show; -1 is the empty one.
+template <class Display>
+static void RefreshByName(Display& display, const Argument& level) {
+    if (std::holds_alternative<std::monostate>(level))
+        display.Refresh();
+    else
+        display.ShowLevel(detail::ConvertArgument<int>(level));
+}
+METHOD_AS(KTESpawnerContentDisplay, Refresh, RefreshByName<KTESpawnerContentDisplay>);
 
 static constexpr auto kNoSpawner = "KTESpawnerContentDisplay needs a Spawner extension to operate on ";
 static constexpr auto kNoPictures = "stateObjectsParent is null in KTESpawnerContentDisplay on ";
 
-// Shows the picture for so many things that are left.
-static void ShowLevel(const Transform* pictures, const Transform* empty, bool incremental, int left, int capacity) {
-    int count = pictures->ChildCount();
-    int level = capacity ? int(std::ceil(float(count) * Clamp01(float(left) / float(capacity)))) - 1 : -1;
-    for (int i = 0; i < count; ++i) pictures->Child(i)->gameObject->SetActive(incremental ? i <= level : i == level);
+// The number of the picture for so many things that are left.
+static int LevelOf(const Transform* pictures, int left, int capacity) {
+    float part = capacity ? Clamp01(float(left) / float(capacity)) : 0;
+    return int(std::ceil(float(pictures->ChildCount()) * part)) - 1;
+}
+
+static void ShowPictures(const Transform* pictures, const Transform* empty, bool incremental, int level) {
+    for (int i = 0; i < pictures->ChildCount(); ++i)
+        pictures->Child(i)->gameObject->SetActive(incremental ? i <= level : i == level);
     SetShown(empty, level < 0);
 }
 
@@ -46,7 +59,11 @@ void KTESpawnerContentDisplay::Refresh() {
     int left = spawner->AvailItemsCount() - int(delays.size());
     spawner->canSpawn = left > 0 || !spawner->runsOut;
     if (spawner->itemsLeft >= 0) left = std::min(left, int(spawner->itemsLeft));
-    ShowLevel(stateObjectsParent, emptyState, useIncremental, left, int(spawner->prefabsToSpawn.size()));
+    ShowLevel(LevelOf(stateObjectsParent, left, int(spawner->prefabsToSpawn.size())));
+}
+
+void KTESpawnerContentDisplay::ShowLevel(int level) const {
+    if (stateObjectsParent) ShowPictures(stateObjectsParent, emptyState, useIncremental, level);
 }
 
 namespace {
@@ -70,13 +87,17 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
 
     void Refresh() {
         auto spawner = Get<KTSpawnerBase>();
-        if (!spawner || !stateObjectsGO.Target()) return;
-        auto empty = emptyStateGO.Target();
-        ShowLevel(stateObjectsGO.Target()->transform, empty ? empty->transform : nullptr, useIncremental,
-                  spawner->AvailItemsCount(), int(spawner->prefabsToSpawn.size()));
+        auto pictures = GetFrom<Transform>(stateObjectsGO.Target());
+        if (!spawner || !pictures) return;
+        ShowLevel(LevelOf(pictures, spawner->AvailItemsCount(), int(spawner->prefabsToSpawn.size())));
+    }
+
+    void ShowLevel(int level) const {
+        auto pictures = GetFrom<Transform>(stateObjectsGO.Target());
+        if (pictures) ShowPictures(pictures, GetFrom<Transform>(emptyStateGO.Target()), useIncremental, level);
     }
 };
 DESCRIBE(KTESpawnerContentDisplayOptimized, stateObjectsGO, emptyStateGO, useIncremental);
-METHODS(KTESpawnerContentDisplayOptimized, Refresh);
+METHOD_AS(KTESpawnerContentDisplayOptimized, Refresh, RefreshByName<KTESpawnerContentDisplayOptimized>);
 
 }  // namespace

@@ -10,6 +10,7 @@ class KTESpawnerContentDisplay : public KTBehaviour {
     float delay = 0;              // seconds until a thing that was put back counts
 
     void Refresh();
+    void ShowLevel(int level) const;  // the number of a picture; below 0: the emptyState
 
     void Start() override;
     void OnEnable() override;

@@ -15,22 +15,21 @@ class KTECandle : public KTBehaviour {
     void Start() override {
         if (candleClick) Listen(candleClick->OnPointerUp, &Self::HandleClick);
         if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::PutOut);
-        CandleLight();
+        CandleLight(false);
     }
 
     void HandleClick() {
         isLit = !isLit;
-        PlaySound(isLit ? onSound : offSound);
-        CandleLight();
+        CandleLight(true);
     }
 
     void PutOut() {
         isLit = false;
-        CandleLight();
+        CandleLight(false);
     }
 
-  private:
-    void CandleLight() {
+    void CandleLight(bool isHeard) {  // shows whether it is lit
+        if (isHeard) PlaySound(isLit ? onSound : offSound);
         StopAllRoutines();
         if (!candleSprite) return;
         candleSprite->SetEnabled(isLit);
@@ -39,6 +38,7 @@ class KTECandle : public KTBehaviour {
         StartRoutine(LitCandle());
     }
 
+  private:
     Routine LitCandle() {
         auto* flame = candleSprite->transform;
         for (float height = 0.005f; height < 1; height = MoveTowards(height, 1, lightUpSpeed * Time::Delta())) {
@@ -55,6 +55,6 @@ class KTECandle : public KTBehaviour {
     }
 };
 DESCRIBE(KTECandle, candleSprite, candleClick, animated, onSound, offSound, animSpeed, lightUpSpeed, isLit);
-METHODS(KTECandle, PutOut);
+METHODS(KTECandle, PutOut, CandleLight);
 
 }  // namespace

@@ -83,5 +83,6 @@ class KTELeafBlower : public SwitchedProp {
 };
 DESCRIBE(KTELeafBlower, targetPoint, castRadius, working, audioClip, airPart, leafPart, blowAwayLeafpile,
          regenerateLeafpile);
+METHOD_AS(KTELeafBlower, ApplyInHand, [](KTELeafBlower& blower, bool isHeld) { blower.Switch(isHeld); });
 
 }  // namespace

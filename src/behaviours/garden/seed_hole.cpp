@@ -7,7 +7,7 @@ DESCRIBE(KTESeedHole, plantPreview, flowersPreview, plant, flowers, localGrowSpr
          hasPlant, dirt, clickable, digHoleSound, growBySprites, isGrown, isDead, plantDefaultScale,
          flowersDefaultScale, growSpeed, deadPlant, grownSound, removeDeadPlantSound, currentGrowthSprite,
          isReceivingSeeds, spriteSwitchLimit);
-METHODS(KTESeedHole, Plow, UnPlow, Grow, KillPlant, ResetPlant);
+METHODS(KTESeedHole, Plow, UnPlow, PlantSeed, Grow, KillPlant, ResetPlant);
 
 static constexpr float kDyingTime = 120;  // seconds after the last water
 static const AtReset forgetListeners([] { KTESeedHole::OnSeedPlanted.Clear(); });
@@ -60,7 +60,7 @@ void KTESeedHole::UnPlow() {
 
 void KTESeedHole::PlantSeed(KTESeedBag* bag) {
     isReceivingSeeds = false;
-    if (bag->growSprites.empty()) return;
+    if (!bag || bag->growSprites.empty()) return;
     localGrowSprites = bag->growSprites;
     currentGrowthSprite = 0;
     growth.StartOver();

@@ -9,6 +9,7 @@
 DESCRIBE_WITH_UNUSED(KTEWateringCan, targetPoint, wateringPoint, rotatePoint, fillSound, fillSoundDelay, plantSocket,
                      watersAll, psInstatiate, UNUSED_FIELD(bool, isLeft, true))
     .ContentOnly({"watersAll"});
+METHODS(KTEWateringCan, StartParticles, StopParticles);
 
 void KTEWateringCan::Start() {
     water = LoopSound(fillSound);
@@ -75,13 +76,17 @@ Routine KTEWateringCan::YPour() {
     water.Play(fillSoundDelay);
     float full = LerpAngle(endTilt, startTilt, scale);
     co_await Over(0.2f, [=, this](float part) { sprites->RotateAround(RotatePoint(), LerpAngle(0, full, part)); });
-    psInstatiate.SetColor(color.WithAlpha(1));
-    psInstatiate.Play();
+    StartParticles();
     while (!IsEmpty()) {
         Pour(pourSpeed);
         sprites->RotateAround(RotatePoint(), LerpAngle(endTilt, full, scale));
         co_await Seconds(0.2f);
     }
+}
+
+void KTEWateringCan::StartParticles() {
+    psInstatiate.SetColor(color.WithAlpha(1));
+    psInstatiate.Play();
 }
 
 // The can is saved upright, not on its way back.
@@ -99,7 +104,7 @@ void KTEWateringCan::StopPouring() {
     pouring.Stop();
     pouring = {};
     water.Stop();
-    psInstatiate.Stop();
+    StopParticles();
     auto sprites = Draggable()->Sprites();
     Tween::RotateTo(sprites, 0, 0.2f).Local();
     Tween::MoveTo(sprites, {0, 0}, 0.2f).Local();

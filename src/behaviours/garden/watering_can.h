@@ -18,6 +18,8 @@ class KTEWateringCan : public KTELiquidItem {
     Vector2 RotatePoint() const { return WorldPosition() + rotatePoint - offset; }
     bool Pour(float speed) override { return TakeLiquid(speed); }
     bool Fill(float speed, Color color = kClear) override;
+    void StartParticles();  // the water is seen
+    void StopParticles() { psInstatiate.Stop(); }
 
     void Start() override;
     void BeforeSave() override;

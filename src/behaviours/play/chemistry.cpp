@@ -92,9 +92,13 @@ class KTEStand : public KTBehaviour {
 
     void StartExperiment() {
         if (!flask || !burner || !burner->isOn) return;
-        smoke.SetColor(flask->particleColour);
+        SetSmoke(flask);
         Postpone(1.2f, &Self::StartSmoke);
         Postpone(5, &Self::Explode);
+    }
+
+    void SetSmoke(const Ref<KTEFlask>& from) {
+        if (from) smoke.SetColor(from->particleColour);
     }
 
     void StopExperiment() {
@@ -116,13 +120,17 @@ class KTEStand : public KTBehaviour {
         if (!flask) return;
         explosion.Play();
         PlaySoundHere(explosionSound);
-        flask->Get<KTDraggableObject>()->DestroyMe();  // this also ends the experiment
+        DestroyThis();
+    }
+
+    void DestroyThis() {  // the flask; this also ends the experiment
+        if (flask) flask->Get<KTDraggableObject>()->DestroyMe();
     }
 
     OwnSound bubbling;
 };
 DESCRIBE(KTEStand, bubblingSound, explosionSound, underSocket, overSocket, explosion, smoke, flask, burner);
-METHODS(KTEStand, StartExperiment, StopExperiment, StartSmoke, StopSmoke, Explode);
+METHODS(KTEStand, StartExperiment, StopExperiment, SetSmoke, StartSmoke, StopSmoke, Explode, DestroyThis);
 
 void KTEBurner::HandleTap() {
     Switch(!isOn);

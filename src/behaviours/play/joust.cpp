@@ -39,6 +39,8 @@ class KTEArmory : public KTInteractive {
     static constexpr float kOnFoot = 90;
 };
 DESCRIBE(KTEArmory, itemType, leftHand, rightHand, pointsToRival).ContentOnly({"pointsToRival"});
+METHOD_AS(KTEArmory, ChangeRotation, [](KTEArmory& item) { item.ChangeRotation(true); });
+METHOD_AS(KTEArmory, ChangeRotationBack, [](KTEArmory& item) { item.ChangeRotation(false); });
 
 // Two horses. With a rider on each, a tap lets them charge at each other.
 class KTEJoust : public KTBehaviour {

@@ -16,12 +16,7 @@ class KTENewspaper : public KTInteractive {
     }
 
     void OnOverSocketExit(KTSocket*) override { ShowFor(nullptr); }
-    void OnPointerUp(Vector2) override {  // content may have put it into a hand with another look
-        if (auto socket = Draggable()->CurrentSocketParent())
-            OnOverSocketRecieve(socket);
-        else
-            SetLying();
-    }
+    void OnPointerUp(Vector2) override { CheckIfInSocket(); }
     void OnOverSocketRecieve(KTSocket* socket) override {
         ShowFor(socket);
         if (IsRead(socket)) ToggleHands(socket, false);
@@ -35,6 +30,12 @@ class KTENewspaper : public KTInteractive {
     void SetLying() { Show(0); }
     void SetInHand() { Show(1); }
     void SetInAccesories() { Show(2); }
+    void CheckIfInSocket() {  // content may have put it into a hand with another look
+        if (auto socket = Draggable()->CurrentSocketParent())
+            OnOverSocketRecieve(socket);
+        else
+            SetLying();
+    }
 
   private:
     bool IsRead(const KTSocket* socket) const { return socket->socketTag == inAccessoriesSock.socketTag; }
@@ -64,7 +65,7 @@ class KTENewspaper : public KTInteractive {
     }
 };
 DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);
-METHODS(KTENewspaper, SetLying, SetInHand, SetInAccesories);
+METHODS(KTENewspaper, SetLying, SetInHand, SetInAccesories, CheckIfInSocket);
 
 WITHOUT_EFFECT(KTEBrochure, KTESafe);
 

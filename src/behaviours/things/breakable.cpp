@@ -42,6 +42,7 @@ void KTEBreaker::Break() {
     BreakStackable();
     if (!ReleaseContent()) return;
     status = BreakStatus::Broken;
+    if (auto pile = Get<KTEStackable>()) pile->canStack = false;
     broken.push_back(this);
     Draggable()->Physics()->SetSimulated(false);
     PlaySound(breakSound);
@@ -76,7 +77,6 @@ bool KTEBreaker::ReleaseContent() {
 void KTEBreaker::BreakStackable() {
     auto pile = Get<KTEStackable>();
     if (!pile) return;
-    pile->canStack = false;
     if (pile->IsMember()) pile->UnStack(pile);
     for (auto& above : pile->UnStack()) {
         above->SetWorldPosition(WorldPosition() + Vector2(Random::Range(-0.3f, 0.3f), Random::Range(-0.2f, -0.1f)));

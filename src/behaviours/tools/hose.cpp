@@ -4,7 +4,10 @@
 
 DESCRIBE(KTEHose, backLine, frontLine, ysin, xcos, ampx, ampy, minPoint, layerName, layerOrder, end, cutRadius,
          lineWidth, isFlowing, particle);
-METHODS(KTEHose, SetParticle);
+METHOD_AS(KTEHose, SetParticle, [](KTEHose& hose, const Argument& flow) {
+    bool isLeftOut = std::holds_alternative<std::monostate>(flow);
+    hose.SetParticle(isLeftOut ? hose.isFlowing : detail::ConvertArgument<bool>(flow));
+});
 
 void KTEHose::Start() {
     if (!end) return;

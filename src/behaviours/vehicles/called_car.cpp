@@ -8,6 +8,7 @@
 DESCRIBE(PassengerCar);
 METHODS(PassengerCar, StartCar, StopCar, ResetParticle, CloseDoor);
 DESCRIBE(PassengerCarStop);
+METHODS(PassengerCarStop, PlayArriveSound, PlayDepartSound);
 
 void CarDrive::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, float seconds,
                   std::function<void()> arrived) {
@@ -60,7 +61,7 @@ void PassengerCarStop::WhenLoaded() {
 void PassengerCarStop::CallCar(bool onlyCall) {
     if (!Car() || drive || (onlyCall && carcalled)) return;
     carcalled = !carcalled;
-    if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
+    PlayAtCar(carcalled ? arriveSound : departSound);
     SeatDriver();
     Car()->StartCar();  // the wheels turn both ways: else an arriving car would slide
     float x = WorldPosition().x;
@@ -75,6 +76,10 @@ void PassengerCarStop::CallCar(bool onlyCall) {
         drive.Go(this, Car(), x + stopoffset, x + startoffset2, 1 / (speed + hurry), &Self::HandleThere);
     }
     drive.lock.Close(button);
+}
+
+void PassengerCarStop::PlayAtCar(const Ref<AudioClip>& sound) {
+    if (sound && Car()) Car()->PlaySoundHere(sound);
 }
 
 void PassengerCarStop::HandleThere() {

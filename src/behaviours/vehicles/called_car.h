@@ -52,6 +52,8 @@ class PassengerCarStop : public KTBehaviour {
     RComponent rbellboy;                                      // the driver
     bool carcalled = false;                                   // the car is here, or coming; content may begin with it
 
+    void PlayArriveSound() { PlayAtCar(arriveSound); }
+    void PlayDepartSound() { PlayAtCar(departSound); }
     void WhenLoaded() override;
 
   protected:
@@ -63,6 +65,7 @@ class PassengerCarStop : public KTBehaviour {
   private:
     void HandleClick() { CallCar(false); }
     void HandleThere();
+    void PlayAtCar(const Ref<AudioClip>& sound);
     void PlaceCar(float offset) { Car()->SetWorldPositionX(WorldPosition().x + offset); }
     void SeatDriver();
     Routine Blink();

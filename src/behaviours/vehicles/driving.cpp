@@ -58,7 +58,7 @@ void DrivenVehicle::UpdateEngineSound() {
 
 DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn);
 DESCRIBE(KTEDrivableManager::DrivableManagerPath, name, nodes);
-DESCRIBE(KTEDrivableManager, paths);
+DESCRIBE(KTEDrivableManager, paths, isReady).ContentOnly({"isReady"});
 
 KTRoomNavigator* KTEDrivableManager::DrivableManagerNode::gate() const { return rgate.GetTarget<KTRoomNavigator>(); }
 
@@ -79,6 +79,7 @@ void KTEDrivableManager::Start() {
                       "' <b>Drivable System</b>'s node #<b>" + std::to_string(i) + "</b>");
         }
     }
+    isReady = true;
 }
 void KTEDrivableManager::Error(const std::string& message) { LogWarning("<color=#880000>" + message + "</color>"); }
 const KTEDrivableManager::DrivableManagerPath* KTEDrivableManager::GetPath(const std::string& key) const {

@@ -62,6 +62,7 @@ class KTEDrivableManager : public KTBehaviour {
     static inline Ref<KTEDrivableManager> Instance;
 
     List<DrivableManagerPath> paths;
+    bool isReady = false;  // for partners: vehicles find their paths from now on
 
     const DrivableManagerPath* GetPath(const std::string& key) const;  // null, and a warning in the log, if none fits
     const DrivableManagerNode* GetNode(const std::string& key, const KTRoomNavigator* gate) const;

@@ -265,13 +265,13 @@ class KTCAirportTrucksInBG : public WhileShown {
             truck->transform->SetPosition({rightPos->Position().x, place.y, place.z});
         }
         while (!trucks.empty()) {
-            co_await Seconds(Random::Range(waitTime.x, waitTime.y));
+            co_await Seconds(timeToMove + Random::Range(waitTime.x, waitTime.y));  // the last truck is gone by then
             int number = Random::Index(int(trucks.size()));
-            if (trucks[number]) co_await Drive(number);
+            if (trucks[number]) Drive(number);
         }
     }
 
-    Tween Drive(int number) {
+    void Drive(int number) {
         auto& truck = trucks[number];
         if (auto horn = truck->Get<KTCMallSoundManager>()) horn->PlaySoundHere(horn->sound);
         for (auto* wheel : WheelsOf(number)) Tween::RotateBy(wheel, rotateTime, timeToMove).Ease(Ease::Linear);
@@ -280,7 +280,7 @@ class KTCAirportTrucksInBG : public WhileShown {
         Vector3 scale = truck->transform->LocalScale();
         truck->transform->SetLocalScale({goesRight ? widths[number] : -widths[number], scale.y, 1});
         float end = (goesRight ? rightPos : leftPos)->Position().x;
-        return Tween::MoveTo(truck, OnlyX(end), timeToMove).Ease(Ease::Linear);
+        Tween::MoveTo(truck, OnlyX(end), timeToMove).Ease(Ease::Linear);
     }
 
     // The truck's children with "wheel" in their names. Without such names: the third and the fourth child, and two

@@ -176,8 +176,8 @@ class KTCAirportPaperPack : public KTBehaviour {
 };
 DESCRIBE(KTCAirportPaperPack, spawner, unopenedState, fullState, halfState, emptyState, blankPaper);
 
-// The ticket scanner at the gate. It pulls a ticket in, moves a laser over it, and shows the country of the journey.
-// Arrows blink towards it.
+// The ticket scanner at the gate. It turns a ticket, pulls it in, moves a laser over it, and shows the country of the
+// journey. Arrows blink towards it.
 class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     COMPONENT(KTCAirportWaitingRoomTicketScanner, KTResponse)
     RComponent RscanLaser;
@@ -211,8 +211,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         auto ticket = Socket()->FirstChild();
         if (!scanning || !ticket) return;
         scanning.Stop();
-        Tween::Stop(ticket->Sprites());
-        ticket->Sprites()->SetScale(kTicketScale);
+        Straighten(ticket, kTicketScale);
         if (!isResultShown) ShowResult();
         lock.Open();
     }
@@ -223,14 +222,14 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     void OnRemovedObject(KTDraggableObject* ticket) override {
         scanning.Stop();
         lock.Open();
-        Tween::Stop(ticket->Sprites());
-        ticket->Sprites()->SetScale({1, 1});
+        Straighten(ticket, {1, 1});
         SettleSlot();
         SetResultShown(false, 0.5f);
     }
 
   private:
     static constexpr Vector2 kTicketScale{0.83f, 0.83f};  // the size of a ticket in there
+    static constexpr float kPull = 0.4f;                  // seconds
 
     static List<Ref<GameObject>> Countries(const RComponent& screen) {
         auto pictures = screen.GetTarget<Transform>();
@@ -240,10 +239,17 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     Routine Scan(Ref<KTDraggableObject> ticket) {
         SetResultShown(false, 0);
         auto pictures = ticket->Sprites();
-        co_await Tween::ScaleTo(pictures, {0.76f, 0.3f}, 0.4f).Ease(Ease::Linear);
+        float height = ticket->Physics()->DraggableCollider()->GetBounds().Size().y;
+        picturesAt = pictures->LocalPosition();
+        Tween::RotateTo(pictures, -90.f, kPull).Local().Ease(Ease::Linear);
+        Tween::MoveBy(pictures, Vector2(-0.6f, 0.5f) * height, kPull).Local().Ease(Ease::Linear);  // about its middle
+        Tween::ScaleTo(pictures, {0.76f, 1.2f}, kPull).Ease(Ease::Linear);
+        co_await MoveSlot(-0.2f, kPull).Ease(Ease::Linear);
+        Straighten(ticket, pictures->Scale());
         Socket()->recieveVolume = 1;
         Socket()->PlayReceiveSound(ticket, ticket->CurrentSocketTag());  // it is in
-        co_await Tween::ScaleTo(pictures, kTicketScale, 0.4f).Ease(Ease::Linear);
+        Tween::ScaleTo(pictures, kTicketScale, 0.1f).Ease(Ease::Linear);
+        co_await MoveSlot(0, kPull).Ease(Ease::Linear);
         lock.Close(ticket);
         co_await MoveSlot(0.21f).Ease(Ease::InSine);  // under the laser
         auto laser = RscanLaser.GetTarget<Transform>();
@@ -264,7 +270,17 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         SetResultShown(true, 0.3f);
     }
 
-    Tween MoveSlot(float height) { return Tween::MoveTo(this, OnlyY(home + height)).Local(); }
+    void Straighten(KTDraggableObject* ticket, Vector2 scale) {  // it may be on its way into the slot
+        Tween::Stop(ticket->Sprites());
+        if (picturesAt) ticket->Sprites()->SetLocalPosition(*picturesAt);
+        picturesAt.reset();
+        ticket->Sprites()->SetLocalRotation(0);
+        ticket->Sprites()->SetScale(scale);
+    }
+
+    Tween MoveSlot(float height, float seconds = 1) {
+        return Tween::MoveTo(this, OnlyY(home + height), seconds).Local();
+    }
 
     void SetResultShown(bool on, float seconds) {
         isResultShown = on;
@@ -286,6 +302,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     int lastCountry = 0;
     float home = 0;  // height of the slot
     bool isResultShown = false;
+    std::optional<Vector2> picturesAt;  // while a ticket turns: the place of its pictures before
     RoutineHandle scanning;
     TouchLock lock;  // while the ticket is under the laser
 };

@@ -102,7 +102,12 @@ class KTCHomeWaterLevel : public KTBehaviour {
         speed.resize(waters.size(), 0.01f);
         for (auto& tap : clickables)
             if (tap) Listen(tap->OnPointerDown, &Self::Clickable_OnPointerDown);
-        StartRoutine(isIncreasing ? IncreaseLevel() : DecreaseLevel());
+        Run(isIncreasing);
+    }
+
+    void Run(bool rises) {
+        StopAllRoutines();
+        StartRoutine(rises ? IncreaseLevel() : DecreaseLevel());
     }
 
   private:
@@ -110,9 +115,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
         auto tap = size_t(std::find(clickables.begin(), clickables.end(), sender) - clickables.begin());
         isOn.at(tap) = !isOn[tap];
         bool isAnyOpen = std::ranges::any_of(isOn, [](bool open) { return open; });
-        if (isAnyOpen && isIncreasing) return;
-        StopAllRoutines();
-        StartRoutine(isAnyOpen ? IncreaseLevel() : DecreaseLevel());
+        if (!isAnyOpen || !isIncreasing) Run(isAnyOpen);
     }
 
     Routine IncreaseLevel() {
@@ -142,6 +145,8 @@ class KTCHomeWaterLevel : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeWaterLevel, clickables, isOn, waters, speed, increaseDelay, decreaseDelay, isIncreasing, hasListeners);
+METHOD_AS(KTCHomeWaterLevel, IncreaseLevel, [](KTCHomeWaterLevel& tub) { tub.Run(true); });
+METHOD_AS(KTCHomeWaterLevel, DecreaseLevel, [](KTCHomeWaterLevel& tub) { tub.Run(false); });
 
 // A laundry basket: clothes pile up in it, and only the top one can be taken.
 class KTCHomeBasketBathRoom : public KTResponse {
@@ -161,12 +166,12 @@ class KTCHomeBasketBathRoom : public KTResponse {
         EnableTop();
     }
 
-  private:
-    void SetAllGameObjectState(bool on) {
+    void SetAllGameObjectState(bool on) {  // whether fingers can take the clothes
         for (auto& item : draggableList)
             if (item) item->Physics()->DraggableCollider()->SetEnabled(on);
     }
 
+  private:
     void EnableTop() {
         if (!draggableList.empty() && draggableList.back())
             draggableList.back()->Physics()->DraggableCollider()->SetEnabled(true);
@@ -175,6 +180,7 @@ class KTCHomeBasketBathRoom : public KTResponse {
     List<Ref<KTDraggableObject>> draggableList;  // the clothes, the lowest first
 };
 DESCRIBE(KTCHomeBasketBathRoom);
+METHODS(KTCHomeBasketBathRoom, SetAllGameObjectState);
 
 // Things and people are smaller while they are in this socket.
 class KTCHomeOnReceiveScale : public KTResponse {

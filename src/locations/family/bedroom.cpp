@@ -76,12 +76,13 @@ class KTCHomeWakeUp : public KTBehaviour {
         if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
 
+    void StartWakeUp(KTECharacterController* character) { StartRoutine(WakeUp(character)); }
+
   private:
     void Clickable_OnPointerDown() {
         for (auto& bed : rsockets) {
             if (auto socket = bed.GetTarget<KTSocket>())
-                for (auto* character : socket->gameObject->AllWithin<KTECharacterController>())
-                    StartRoutine(WakeUp(character));
+                for (auto* character : socket->gameObject->AllWithin<KTECharacterController>()) StartWakeUp(character);
         }
     }
 
@@ -93,6 +94,7 @@ class KTCHomeWakeUp : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeWakeUp, rsockets, clickable, delayInterval).NotSaved();
+METHODS(KTCHomeWakeUp, StartWakeUp);
 
 // A curtain. The further it is closed, the darker the room becomes.
 class KTCHomeCurtainDarkness : public KTECurtainSliding {

@@ -45,6 +45,7 @@ class KTCHomeDrawingPreview : public KTBehaviour {
 };
 DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground)
     .ContentOnly({"board", "background", "foreground"});
-METHODS(KTCHomeDrawingPreview, ShowPreviews, ResetPreviews);
+METHODS(KTCHomeDrawingPreview, ResetPreviews);
+METHOD_AS(KTCHomeDrawingPreview, SetBackgrounds, [](KTCHomeDrawingPreview& previews) { previews.ShowPreviews(); });
 
 }  // namespace

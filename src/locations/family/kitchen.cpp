@@ -41,6 +41,7 @@ class KTCHomeDoorCheck : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeDoorCheck, socket, limit);
+METHODS(KTCHomeDoorCheck, SetDoor);
 
 // A coffee maker, whose button answers only while a pot stands in it.
 class KTCHomeCoffeeMaker : public KTBehaviour {

@@ -47,12 +47,14 @@ class KTCHomeTaxiButton : public KTInteractive {
     Ref<Sprite> onButton, offButton;
     bool isOn = false;
 
-    void OnPointerDown(Vector2) override {
+    void OnPointerDown(Vector2) override { CallTaxi(); }
+    void CallTaxi() {
         isOn = !isOn;
         button->SetSprite(isOn ? onButton : offButton);
     }
 };
 DESCRIBE(KTCHomeTaxiButton, button, onButton, offButton, isOn).NotSaved();
+METHODS(KTCHomeTaxiButton, CallTaxi);
 
 // The scene that is shown during the taxi ride. After it, the town is shown again.
 class TaxiRide : public KTBehaviour {

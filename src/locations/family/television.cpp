@@ -47,6 +47,12 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         if (!videoPlayer->clip) videoPlayer->clip = preset;  // of a disc that was here from the start
     }
 
+    void PlayDisc(float wait) {  // seconds; below 0: the usual delay
+        CancelAllAfter();
+        After(wait < 0 ? delay : wait, &Self::Play);
+    }
+
+    void PauseDisc() { videoPlayer->Pause(); }
     void StopDisc() {
         CancelAllAfter();
         videoPlayer->Stop();
@@ -63,11 +69,6 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         disc = inserted;
         bool isKnown = disc && disc->clipIndex >= 0 && disc->clipIndex < int(videoClip.size());
         videoPlayer->clip = isKnown ? videoClip[disc->clipIndex] : nullptr;
-    }
-
-    void PlayDisc(float wait) {
-        CancelAllAfter();
-        After(wait, &Self::Play);
     }
 
     void Play() {
@@ -87,7 +88,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         if (!disc)
             BeckonWithDiscs(discSocket);
         else if (videoPlayer->IsPlaying())
-            videoPlayer->Pause();
+            PauseDisc();
         else
             PlayDisc(0);
     }
@@ -102,7 +103,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
 DESCRIBE(KTCHomeVideoPlayer, videoPlayer, audioSource, discSocket, screenClickable, screen, background, videoClip,
          delay)
     .NotSaved();
-METHODS(KTCHomeVideoPlayer, StopDisc);
+METHODS(KTCHomeVideoPlayer, PlayDisc, PauseDisc, StopDisc);
 
 // A video player for drawn films: each film is a state of an animator and a sound. After a stop it begins again.
 class KTCHomeVideoPlayer1 : public KTBehaviour {
@@ -122,22 +123,6 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         Listen(discSocket->OnRemovedObject, &Self::Stop);
         if (screenClickable) Listen(screenClickable->OnPointerDown, &Self::HandlePointerDown);
         if (!isPlaying) Stop();
-    }
-
-    void Remove() { Stop(); }  // as when the disc is taken out
-
-  private:
-    void HandleReceivedObject(KTDraggableObject* thing) {
-        if (!thing->Get<KTEDisc>()) return;
-        CancelAllAfter();
-        After(delay, &Self::Play);
-    }
-
-    void HandlePointerDown() {
-        if (isPlaying)
-            Stop();
-        else
-            Play();
     }
 
     void Play() {
@@ -164,12 +149,28 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         PlayOrStop(audioSource, false);
     }
 
+    void Remove() { Stop(); }  // as when the disc is taken out
+
+  private:
+    void HandleReceivedObject(KTDraggableObject* thing) {
+        if (!thing->Get<KTEDisc>()) return;
+        CancelAllAfter();
+        After(delay, &Self::Play);
+    }
+
+    void HandlePointerDown() {
+        if (isPlaying)
+            Stop();
+        else
+            Play();
+    }
+
     bool isPlaying = false;
 };
 DESCRIBE_WITH_UNUSED(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
                      UNUSED_FIELD(Ref<SpriteRenderer>, background), title, sound, delay)
     .NotSaved();
-METHODS(KTCHomeVideoPlayer1, Remove);
+METHODS(KTCHomeVideoPlayer1, Play, Stop, Remove);
 
 // The sound of a television. The animation of the television starts and stops it.
 class KTCHomeTv : public KTBehaviour {
@@ -194,9 +195,10 @@ class KTCHomeWallPhoneScreen : public KTBehaviour {
         SwitchScreen(!phoneSocket->Within<KTDraggableObject>());
     }
 
-  private:
     void PlayAnimation() { SwitchScreen(true); }
     void StopAnimation() { SwitchScreen(false); }
+
+  private:
     void SwitchScreen(bool on) {
         auto screen = GetFrom<KTEObjectAnimation>(rPhoneScreenAnimation.Target());
         if (!screen) return;
@@ -205,5 +207,6 @@ class KTCHomeWallPhoneScreen : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeWallPhoneScreen, rPhoneScreenAnimation);
+METHODS(KTCHomeWallPhoneScreen, PlayAnimation, StopAnimation);
 
 }  // namespace

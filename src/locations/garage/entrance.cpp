@@ -14,7 +14,7 @@ DESCRIBE_WITH_UNUSED(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner
                      drivesToDoor)
     .ContentOnly({"drivesToDoor"});
 METHODS(KTCGarageEntranceButton, CarDetected, CarLeft, ActivateButton, DeactivateButton, AnimationSetActive,
-        TurnButtonOn, TurnButtonOff, Buffer);
+        TurnButtonOn, TurnButtonOff, MoveCarAndSetPreview, Buffer);
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::OtherSide() const {
     return GetFrom<KTCGarageEntranceButton>(targetRoomButtonGameObject.Target());
@@ -111,6 +111,7 @@ void KTCGarageEntranceButton::Buffer() {
 }
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
+    if (!car) return false;
     car->SetTowed(false);
     if (!targetSpawner.IsAssigned() || (isEntrance && IsSpawnerOccupied())) return false;
     auto* goal = targetSpawner.Target()->transform;

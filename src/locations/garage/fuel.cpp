@@ -54,9 +54,6 @@ class KTCGarageGasGun : public KTInteractive {
     }
 
     void BeforeSave() override { PutBack(); }
-
-  private:
-    void HandleHoseSwitch() { water.Switch(hasWater = !hasWater); }
     void PutBack() {
         if (!hoseSocket || Draggable()->IsMoving() || Draggable()->HaveASocketParent()) return;
         hoseSocket->Receive(Draggable());
@@ -65,10 +62,13 @@ class KTCGarageGasGun : public KTInteractive {
             if (auto picture = part->GetTarget<SpriteRenderer>()) picture->SetSortingLayer("S_INTERACTIVE");
     }
 
+  private:
+    void HandleHoseSwitch() { water.Switch(hasWater = !hasWater); }
     Signs water;
 };
 DESCRIBE(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius, waterSound,
          gasMask, gasMaskPillar, seedHoles, inCarSocket);
+METHODS(KTCGarageGasGun, PutBack);
 
 // Fills the tank into which the nozzle is put, while the pump counts the price.
 class KTCGarageGiveGas : public KTInteractive {

@@ -167,8 +167,13 @@ class KTEWashingBones : public KTInteractive {
         Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
     }
 
-    void BeforeSave() override {
+    void BeforeSave() override {  // after a restart the water is off
+        wasInWater = inWater;
         if (inWater) ToggleWater();
+    }
+
+    void AfterSave() override {
+        if (wasInWater) ToggleWater();
     }
 
     void OnPointerDown(Vector2) override { ToggleWater(); }
@@ -195,7 +200,7 @@ class KTEWashingBones : public KTInteractive {
         if (auto bone = thing->Get<KTEDinoBones>()) bone->StopWashing();
     }
 
-    bool inWater = false;
+    bool inWater = false, wasInWater = false;  // now, before the last save
 };
 DESCRIBE(KTEWashingBones, socket, animationTr, firstPosition, secondPosition).NotSaved();
 

@@ -2,11 +2,11 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/saving.h"
 #include "core/script.h"
-#include "engine/animate/tween.h"
 #include "locations/museum/looks.h"
 
 // The hall of the pharaohs. Jewels wake the people who sleep here, and make hidden things appear.
@@ -147,16 +147,7 @@ class KTCMuseumSarcophag : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override { MovingAnimation(); }
-    void BeforeSave() override {  // isOpened isn't saved, so the lid lies as content has it
-        if (isOpened == beginsOpen && !sliding) return;
-        sliding.Stop();
-        isOpened = beginsOpen;
-        SetLocalPositionX(EndX());
-        if (isOpened)
-            SetCollider(true);
-        else
-            HandleShut();
-    }
+    void BeforeSave() override { SaveAt(this, OnlyX(PlaceWhen(beginsOpen))); }  // because isOpened isn't saved
 
     void MovingAnimation() {
         sliding.Stop();
@@ -169,16 +160,14 @@ class KTCMuseumSarcophag : public KTInteractive {
 
   private:
     Routine LerpingSarcofag() {
-        float from = LocalPosition().x, to = EndX();
+        float from = LocalPosition().x, to = PlaceWhen(isOpened);
         co_await Over(2, [=, this](float part) { SetLocalPositionX(Lerp(from, to, part)); });
-        if (!isOpened) HandleShut();
-    }
-
-    float EndX() const { return shutX - (isOpened ? distance : 0); }
-    void HandleShut() {
+        if (isOpened) co_return;
         OnClosing(this);
         SetCollider(true);
     }
+
+    float PlaceWhen(bool open) const { return shutX - (open ? distance : 0); }  // its x
 
     bool beginsOpen = false;
     float shutX = 0;  // of the lid
@@ -199,6 +188,7 @@ class KTCMuseumMummySkeletonController : public KTBehaviour {
         if (!skeletonOrMummy || !sarDoor) return;
         Listen(skeletonOrMummy->onEndAnimReached, &Self::HandleReached);
         Listen(sarDoor->OnClosing, &Self::HandleOnClose);
+        if (!sarDoor->isOpened) HandleOnClose();  // it may have been awake when the room was saved
     }
 
   private:

@@ -142,6 +142,7 @@ class KTCMuseumLaunchButton : public SwitchedProp {
     }
 };
 DESCRIBE(KTCMuseumLaunchButton, ambLoop, rCountDown, rControlPanel, isOn).NotSaved();
+METHOD_AS(KTCMuseumLaunchButton, StopEverything, [](KTCMuseumLaunchButton& button) { button.Switch(false); });
 
 // A view into space. Every tap shows the next picture.
 class KTCMuseumChangeSpaceBackground : public TapCycle {

@@ -129,7 +129,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void Start() override { working = LoopSound(soundWorking); }
     void WhenLoaded() override {
         if (dishwasherTop) Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
-        SetWashing(lamp && lamp->ActiveSelf());
+        SetWashing(lamp ? lamp->ActiveSelf() : isOn);
     }
 
     bool Refuses(KTDraggableObject* thing) override {

@@ -108,7 +108,7 @@ class KTCApartmentAirConditioning : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         constexpr int kWind = 2;  // child
-        PlayOrStop(transform->Child(kWind)->Within<ParticleSystem>(), on);
+        if (transform->ChildCount() > kWind) PlayOrStop(transform->Child(kWind)->Within<ParticleSystem>(), on);
     }
 };
 DESCRIBE(KTCApartmentAirConditioning, sound, openFlap).Ignores({"isPlaying"}).NotSaved();
