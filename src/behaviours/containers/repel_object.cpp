@@ -7,7 +7,6 @@
 DESCRIBE_WITH_UNUSED(KTERepelObject, power, UNUSED_FIELD(bool, interactive), UNUSED_FIELD(bool, affectDraggables, true),
                      excludeDraggables)
     .NotSaved();
-METHOD_AS(KTERepelObject, CalculatePeriphery, [](KTERepelObject&) {});  // it always knows where its area is
 
 void KTERepelObject::Awake() {
     gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());

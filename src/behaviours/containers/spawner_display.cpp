@@ -7,11 +7,8 @@ DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncrementa
 
 // By name, Refresh may also get the number of the picture to show; -1 is the empty one.
 template <class Display>
-static void RefreshByName(Display& display, const Argument& level) {
-    if (std::holds_alternative<std::monostate>(level))
-        display.Refresh();
-    else
-        display.ShowLevel(detail::ConvertArgument<int>(level));
+static void RefreshByName(Display& display, std::optional<int> level) {
+    level ? display.ShowLevel(*level) : display.Refresh();
 }
 METHOD_AS(KTESpawnerContentDisplay, Refresh, RefreshByName<KTESpawnerContentDisplay>);
 

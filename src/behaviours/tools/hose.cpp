@@ -4,10 +4,8 @@
 
 DESCRIBE(KTEHose, backLine, frontLine, ysin, xcos, ampx, ampy, minPoint, layerName, layerOrder, end, cutRadius,
          lineWidth, isFlowing, particle);
-METHOD_AS(KTEHose, SetParticle, [](KTEHose& hose, const Argument& flow) {
-    bool isLeftOut = std::holds_alternative<std::monostate>(flow);
-    hose.SetParticle(isLeftOut ? hose.isFlowing : detail::ConvertArgument<bool>(flow));
-});
+METHOD_AS(KTEHose, SetParticle,
+          [](KTEHose& hose, std::optional<bool> flow) { hose.SetParticle(flow.value_or(hose.isFlowing)); });
 
 void KTEHose::Start() {
     if (!end) return;
