@@ -16,7 +16,8 @@ DESCRIBE_WITH_UNUSED(KTEScrollableObjectList, objectsParent, rightButton, leftBu
                      scaleSpeed, isStatic)
     .Key("rightButton", 1204661382)
     .Key("leftButton", -1758300115);
-METHODS(KTEScrollableObjectList, ShowHide, ShowHideToggle, ShowNext, ShowPrevious, ShowPageByItemIndex);
+METHODS(KTEScrollableObjectList, ShowHide, ShowHideToggle, ShowNext, ShowPrevious, ShowPageByItemIndex, AddItem);
+METHOD_AS(KTEScrollableObjectList, ShowPage, [](KTEScrollableObjectList& list, int page) { list.ShowPage(page); });
 
 static const Vector3 kAway{0, 9999, 0};
 
@@ -64,7 +65,7 @@ void KTEScrollableObjectList::OnAfterLoad() {
     ShowHide(showing);
 }
 
-void KTEScrollableObjectList::AddItem(Transform* thing) {
+void KTEScrollableObjectList::AddItem(Ref<Transform> thing) {
     auto* holder = GameObject::Create(thing->gameObject->name)->transform;
     holder->SetParent(container, false);
     if (templateUsage != enumTemplateUsage::None && !templates.empty()) {

@@ -49,7 +49,7 @@ class KTEScrollableObjectList : public KTBehaviour {
     void ShowHide(bool show);
     void ShowHideToggle() { ShowHide(!showing); }
     bool DoShow() const;  // whether the pages can be turned: nothing moves any more
-    void AddItem(Transform* thing);
+    void AddItem(Ref<Transform> thing);
 
     void Awake() override;
     void Start() override;
