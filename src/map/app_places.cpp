@@ -17,6 +17,8 @@ DESCRIBE_WITH_UNUSED(GPSMapGame, androidIdentifier, UNUSED_FIELD(std::string, io
                      textGameObject, closestPoint)
     .Order(-1);  // the map hides labels when it starts, so they must be there
 METHODS(GPSMapGame, GoToThisGame);
+METHOD_AS(GPSMapGame, ActivateText, [](GPSMapGame& place) { place.SetTextVisible(true); });
+METHOD_AS(GPSMapGame, DisableText, [](GPSMapGame& place) { place.SetTextVisible(false); });
 EVENTS(GPSMapGame, onPressed);
 DESCRIBE_WITH_UNUSED(GPSMapGameHandler, gameButton, paidGame, freeGame, UNUSED_FIELD(Ref<GPSMapGame>, huaweiGame));
 

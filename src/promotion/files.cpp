@@ -32,13 +32,13 @@ void WebTamrix::SetAllowed(bool on) {
 
 // ---- the host
 
-// Asks for the host's list up to four times, with longer and longer pauses. It begins anew when the network comes back.
+// Asks for the host's list until it has come, after longer and longer pauses. It begins anew when the network is back.
 Routine WebTamrix::Initialize() {
     co_await Until(&KTGameManager::GameStarted);
-    constexpr float kPauses[] = {1, 30, 300, 1800};  // seconds
-    for (size_t next = 0; next < std::size(kPauses);) {
-        if (!IsAllowed()) co_return;
-        co_await Seconds(kPauses[next++]);
+    constexpr float kPauses[] = {1, 30, 300, 1800};  // seconds; the last one repeats
+    for (size_t next = 0; IsAllowed();) {
+        co_await Seconds(kPauses[next]);
+        next = std::min(next + 1, std::size(kPauses) - 1);
         auto request = WebHosts{hosts}.Get(_configFileUrl, {.seconds = 20, .bytes = 1 << 20, .encrypted = true});
         co_await UntilDone(request);
         if (!request->Error().empty()) LogInfo("no list of the other apps' files: " + request->Error());
@@ -105,7 +105,8 @@ void WebTamrix::Keep(const DataHostingConfig::FileInfo& info, const std::string&
         hasNews = true;
     } else {
         LogInfo("the host's " + info.Key + " can't be used " + error);
-        _existingObjects.erase(info.Key);  // it isn't asked for again in this run
+        // It isn't asked for again in this run, unless only the network was gone.
+        if (Network::Reachable() != Reachability::None) _existingObjects.erase(info.Key);
     }
     if (!hasNews || !_downloading.empty()) return;
     hasNews = false;
@@ -143,7 +144,7 @@ Routine WebTamrix::GetFile(GetFileParameters file, std::shared_ptr<Answer<std::s
     requested.insert(file.Key);
     answer->value = ReadFromDevice(file);
     answer->done = !answer->value.empty();
-    if (IsNewer(file.Key)) co_await Download(file);
+    if (IsNewer(file.Key) && Network::Reachable() != Reachability::None) co_await Download(file);
     if (answer->done) co_return;
     answer->value = ReadFromDevice(file);
     if (answer->value.empty()) answer->error = "there is no " + file.Key;

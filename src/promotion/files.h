@@ -75,7 +75,7 @@ class WebTamrix : public KTBehaviour {
 
     std::unique_ptr<FileCacheService> cache;
     std::string _basePath;
-    // The files on the host, without those that couldn't be downloaded.
+    // The files on the host, without those that are of no use.
     std::map<std::string, DataHostingConfig::FileInfo> _existingObjects;
     std::set<std::string> requested, _downloading;
     bool hasNews = false;

@@ -8,6 +8,8 @@
 #include "engine/scene/scene.h"
 
 DESCRIBE(FBAnalytics).NotSaved();
+METHODS(FBAnalytics, LogRoom);
+METHOD_AS(FBAnalytics, LogNewEvent, [](FBAnalytics& analytics, std::string name) { analytics.LogNewEvent(name); });
 DESCRIBE(FBManager).NotSaved().Needs<FBAnalytics>();
 DESCRIBE(AnalyticsEventsManager).NotSaved().Ignores({"analyticEventPipe"});
 METHODS(AnalyticsEventsManager, InvokeSimpleEvent);

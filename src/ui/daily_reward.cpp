@@ -18,6 +18,7 @@
 #include "ui/rating.h"
 
 DESCRIBE(KTDayGiftItem, hideGiftOnStart, particleSystemPrefab, startPositon, RoomTag);
+METHODS(KTDayGiftItem, AllocateGift);
 EVENTS(KTDayGiftItem, onGiftAllocated);
 DESCRIBE(KTDayReward::DayGift, checkedObject, coverObject, prize, currentDayText, dayImage, heartsCount, item);
 DESCRIBE(KTDayReward, gifts, collectButton, Day, todayTextKey, particle, heart).NotSaved();

@@ -135,17 +135,15 @@ void KTGiftSystem::ShowInBubble(Prize& prize, KTInterfaceButton* button) {
     node->SetLocalScale({scale, scale, scale});
     node->SetPosition(button->WorldPosition3() + Vector3(offset.x / 2, 0, 0));
     if (auto physics = prize.object->Get<KTPhysics>()) physics->SetKinematic(true);
-    if (auto spawner = prize.object->Get<KTConstantSpawner>()) spawner->layer = SpriteLayer::S_DRAGGABLE;
-    Gifts::SetSortingLayer(prize.object, "S_DRAGGABLE");
+    Gifts::SetSortingLayer(prize.object, SpriteLayer::S_DRAGGABLE);
 }
 
 void KTGiftSystem::PutAway(Prize& prize) {
     if (!prize.object) return;
     prize.object->transform->SetLocalScale({1, 1, 1});
-    Gifts::SetSortingLayer(prize.object, "S_INTERACTIVE");
+    Gifts::SetSortingLayer(prize.object, SpriteLayer::S_INTERACTIVE);
     prize.object->transform->SetParent(prize.parent);
     prize.object->SetActive(false);
-    if (auto spawner = prize.object->Get<KTConstantSpawner>()) spawner->layer = SpriteLayer::S_INTERACTIVE;
 }
 
 void KTGiftSystem::TakePrize(int index, KTInterfaceButton* button) {

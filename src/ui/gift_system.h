@@ -1,6 +1,5 @@
 #pragma once
 #include "core/basics/user_interface.h"
-#include "core/objects/spawners.h"
 #include "engine/ui/layout.h"
 #include "ui/gifts.h"
 #include "ui/hidden_graphics.h"

@@ -8,6 +8,7 @@
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
+#include "core/objects/spawners.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
@@ -33,7 +34,7 @@ void KTGiftItem::AllocateGift(int pointerId, Transform* parent) {
     if (type == GiftType::FlyToPositon) {
         FlyHome();
     } else {
-        Gifts::SetSortingLayer(gameObject, "S_INTERACTIVE");
+        Gifts::SetSortingLayer(gameObject, SpriteLayer::S_INTERACTIVE);
         transform->SetParent(originalParent);
         auto thing = type == GiftType::Draggable ? Get<KTDraggableObject>() : nullptr;
         if (thing) KTCameraManager::Instance()->SetDraggable(pointerId, thing);
@@ -64,7 +65,7 @@ void KTGiftItem::Arrive() {
 void KTGiftItem::BecomeOrdinaryThing() {
     transform->SetPosition(startPositon);
     transform->SetParent(originalParent);
-    Gifts::SetSortingLayer(gameObject, "S_INTERACTIVE");
+    Gifts::SetSortingLayer(gameObject, SpriteLayer::S_INTERACTIVE);
     for (auto* renderer : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
     if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
     auto thing = Get<KTDraggableObject>();
@@ -131,7 +132,8 @@ GameObject* Gifts::PlayEffect(const Ref<GameObject>& effect, Vector3 position, f
     return sparkles;
 }
 
-void Gifts::SetSortingLayer(GameObject* gift, const char* layer) {
-    for (auto* renderer : gift->AllWithin<SpriteRenderer>(Inactive::Include)) renderer->SetSortingLayer(layer);
-    for (auto* group : gift->AllWithin<SortingGroup>(Inactive::Include)) group->SetSortingLayer(layer);
+void Gifts::SetSortingLayer(GameObject* gift, SpriteLayer layer) {
+    for (auto* renderer : gift->AllWithin<SpriteRenderer>(Inactive::Include)) renderer->SetSortingLayer(NameOf(layer));
+    for (auto* group : gift->AllWithin<SortingGroup>(Inactive::Include)) group->SetSortingLayer(NameOf(layer));
+    if (auto spawner = gift->Get<KTConstantSpawner>()) spawner->layer = layer;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/game/behaviour.h"
 #include "core/game/general_game_manager.h"
+#include "core/objects/sprites.h"
 
 // A thing of the town that a player can win with hearts. It is hidden until then. Afterwards it is a thing of its room
 // like any other.
@@ -54,5 +55,5 @@ std::string IdOf(const Component* gift);
 bool MoveCameraTo(RoomInformations& room, float x);
 // Shows an effect in front of everything for some seconds. Returns its object, or null without an effect.
 GameObject* PlayEffect(const Ref<GameObject>& effect, Vector3 position, float seconds);
-void SetSortingLayer(GameObject* gift, const char* layer);  // the layer on which the gift's pictures are drawn
+void SetSortingLayer(GameObject* gift, SpriteLayer layer);  // also that of the things it gives out
 }  // namespace Gifts

@@ -13,10 +13,12 @@ DESCRIBE_WITH_UNUSED(KTEScrollableObjectList, objectsParent, rightButton, leftBu
                      colsPerPage, rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier,
                      currentPage, loop, UNUSED_FIELD(bool, beginInPlace), persistentObjects, scrollAudio, scrollVolume,
                      slideOffset, slideIn, slideOut, slideSpeed, monoDirection, scaleCurve, effectIn, effectOut,
-                     scaleSpeed, isStatic)
+                     scaleSpeed, isStatic, canChangePage)
+    .ContentOnly({"canChangePage"})
     .Key("rightButton", 1204661382)
     .Key("leftButton", -1758300115);
-METHODS(KTEScrollableObjectList, ShowHide, ShowHideToggle, ShowNext, ShowPrevious, ShowPageByItemIndex);
+METHODS(KTEScrollableObjectList, ShowHide, ShowHideToggle, ShowNext, ShowPrevious, ShowPageByItemIndex, AddItem);
+METHOD_AS(KTEScrollableObjectList, ShowPage, [](KTEScrollableObjectList& list, int page) { list.ShowPage(page); });
 
 static const Vector3 kAway{0, 9999, 0};
 
@@ -64,7 +66,7 @@ void KTEScrollableObjectList::OnAfterLoad() {
     ShowHide(showing);
 }
 
-void KTEScrollableObjectList::AddItem(Transform* thing) {
+void KTEScrollableObjectList::AddItem(Ref<Transform> thing) {
     auto* holder = GameObject::Create(thing->gameObject->name)->transform;
     holder->SetParent(container, false);
     if (templateUsage != enumTemplateUsage::None && !templates.empty()) {
@@ -139,7 +141,8 @@ int KTEScrollableObjectList::GetTrueIndex(int page) {
 }
 
 void KTEScrollableObjectList::ShowPage(int page, const PageTurn& turn) {
-    if ((!showing && !turn.isForced) || colsPerPage <= 0 || rowsPerPage <= 0 || Time::Now() < timer) return;
+    bool isLocked = !showing || !canChangePage;
+    if ((isLocked && !turn.isForced) || colsPerPage <= 0 || rowsPerPage <= 0 || Time::Now() < timer) return;
     timer = Time::Now() + pause;
     int firstItem = GetTrueIndex(page);
     if (firstItem == currentIndex && !turn.isForced) return;

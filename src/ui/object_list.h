@@ -33,13 +33,14 @@ class KTEScrollableObjectList : public KTBehaviour {
     bool monoDirection = false;  // things come from the same side whichever way the pages turn
     AnimationCurve scaleCurve = AnimationCurve::EaseInOut();
     emumEffectType effectIn = emumEffectType::None, effectOut = emumEffectType::None;
-    float scaleSpeed = 1;   // change of the scale in a second
-    bool isStatic = false;  // its things aren't saved
+    float scaleSpeed = 1;       // change of the scale in a second
+    bool isStatic = false;      // its things aren't saved
+    bool canChangePage = true;  // false: the page in view stays
 
     struct PageTurn {
         float speed = 1;  // multiplies slideSpeed and scaleSpeed
         bool isSilent = false;
-        bool isForced = false;  // the list also shows a page that is already in view, and turns while it is hidden
+        bool isForced = false;  // also while the list is hidden or locked, and a page that is already in view
     };
     void ShowPage(int page, const PageTurn& turn);
     void ShowPage(int page) { ShowPage(page, {}); }
@@ -49,7 +50,7 @@ class KTEScrollableObjectList : public KTBehaviour {
     void ShowHide(bool show);
     void ShowHideToggle() { ShowHide(!showing); }
     bool DoShow() const;  // whether the pages can be turned: nothing moves any more
-    void AddItem(Transform* thing);
+    void AddItem(Ref<Transform> thing);
 
     void Awake() override;
     void Start() override;

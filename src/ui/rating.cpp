@@ -2,7 +2,7 @@
 
 #include "engine/device/services.h"
 
-DESCRIBE(KTNativeInAppRating).NotSaved();
+DESCRIBE(KTNativeInAppRating, CanShowWindow).NotSaved();
 METHODS(KTNativeInAppRating, Request);
 
 constexpr float WaitForRatingAPI = 5;

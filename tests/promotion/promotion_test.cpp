@@ -30,6 +30,7 @@ struct PromotionTest : Visit {
     // Asks the host for news, and waits long enough for a good host. It doesn't wait for a slow one.
     static void Ask(const LocalServer& files, const LocalServer& list) {
         UseHost(files, list);
+        Network::PretendReachability(Reachability::LocalNetwork);  // a computer without one tests this, too
         System().Files()->SetAllowed(true);
         WaitForHost();
     }

@@ -4,7 +4,7 @@
 #include "behaviours/garden/watering_can.h"
 #include "engine/draw/renderer.h"
 #include "engine/particles/particle_system.h"
-#include "ui/gifts.h"
+#include "ui/gift_system.h"
 #include "visit.h"
 
 namespace {
@@ -191,14 +191,18 @@ TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
     Touch(kiosk + "On");
     EXPECT_TRUE(IsThere(counter + "Sticks/2")) << "the arrows belong to the lollies";
 
-    for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include)) {
-        if (gift->GetName() != "Cone surprise") continue;
-        gift->SetActive(true);
-        gift->AllocateGift(0, gift->transform->Parent());
-        break;
-    }
+    auto& screen = KTGiftSystem::Instance();
+    screen->ShowGiftScreen(99);
+    Wait(1);
+    auto bubbles = screen->gameObject->AllWithin<KTInterfaceButton>();
+    int won = 0;
+    while (screen->spawnedObjects.at(won).object->name != "Cone surprise") ++won;
+    for (int press = 0; press < 2; ++press) screen->PressedButton(bubbles.at(won), won);
     Wait(4);
     std::string cones = counter + "Cones/Cone surprise/";
+    Put(cones + "1/Cone", OnFloor(-1));
+    WaitUntil([&] { return IsThere(cones + "1/Cone"); }, 5);
+    EXPECT_EQ(At(cones + "1/Cone")->Get<SortingGroup>()->SortingLayer(), SortingLayers::Id("S_INTERACTIVE"));
     EXPECT_TRUE(IsThere(cones + "1/Cone")) << "it is shown at once";
     EXPECT_NEAR(Place(cones + "2").x, (Place(cones + "1").x + Place(cones + "3").x) / 2, 0.1f) << "side by side";
     EXPECT_FALSE(IsThere(kiosk + "Shutter"));

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/draw/mesh.h"
 #include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/ui/selectable.h"
@@ -122,6 +123,18 @@ TEST(RoadGridTest, AnyContentMakesARoadMap) {
     Input::Release(0);
     Frame::Advance(60);
     EXPECT_GT(Distance(start, Vector2(GameObject::Find("Car")->transform->Position())), 2);
+
+    Ref<GameObject> blocks = GameObject::Create("Blocks");
+    for (auto* name : {"Left", "Right"}) {
+        auto* block = GameObject::Create(name, blocks->transform);
+        block->Add<MeshRenderer>();
+        block->Add<MeshFilter>()->SetMesh(GameObject::Find("Roads")->Get<MeshFilter>()->GetMesh());
+    }
+    GameObject::Find("Roads")->SendMessage("Combine", Ref<Object>(blocks));
+    EXPECT_EQ(blocks->transform->ChildCount(), 0);
+    auto single = blocks->Get<MeshFilter>()->GetMesh(), roads = GameObject::Find("Roads")->Get<MeshFilter>()->GetMesh();
+    EXPECT_EQ(single->vertices.size(), 2 * roads->vertices.size());
+    EXPECT_EQ(single->parts.size(), 1u) << "both have the same material";
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 

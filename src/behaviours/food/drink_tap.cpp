@@ -1,6 +1,8 @@
 #include "behaviours/food/drink_tap.h"
 
 DESCRIBE(DrinkTap);
+METHODS(DrinkTap, Refill);
+METHOD_AS(DrinkTap, CurrentLevel, [](DrinkTap& tap, int portions) { tap.SetCurrentLevel(portions); });
 EVENTS(DrinkTap, OnIsFull, OnFilling);
 
 void DrinkTap::Start() {

@@ -21,6 +21,7 @@ class DrinkTap : public KTInteractive {
 
     int CurrentLevel() const { return _currentLevel; }  // for partners
     void SetCurrentLevel(int portions);
+    void Refill();  // the tank, at once
 
     void Start() override;
     void WhenLoaded() override;
@@ -43,7 +44,6 @@ class DrinkTap : public KTInteractive {
     void StopPouring();  // the last drops still fall
     void EndSpill();
     void RefillLater();
-    void Refill();
 
     OwnSound filling, spilling;
     int _currentLevel = 0;

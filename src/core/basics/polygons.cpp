@@ -63,12 +63,16 @@ Vector2 PolyNavigation::GetSlidedDestinationInPolygon(Vector2 vStart, const Rayc
 
 // ---- nesting
 
+bool Physics2DExtensions::BoundsIsEncapsulated(const Bounds& outer, const Bounds& inner) {
+    return outer.Contains(inner.Min()) && outer.Contains(inner.Max());
+}
+
 bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D* b) {
     if (a == b) return false;
     Bounds inner = a->GetBounds();
     Bounds outer = b->GetBounds();
     outer.center.z = inner.center.z;
-    if (!outer.Contains(inner.Min()) || !outer.Contains(inner.Max())) return false;
+    if (!BoundsIsEncapsulated(outer, inner)) return false;
     auto between = a->DistanceTo(b);
     if (between.distance >= 0) return false;
     // Where two colliders merely overlap, each holds the other's nearest point.
@@ -76,12 +80,13 @@ bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D
     return a->Contains(between.pointB - step) != b->Contains(between.pointA + step);
 }
 
+bool Physics2DExtensions::IsColliderAInsideColliders(const Collider2D* a, const List<Collider2D*>& b) {
+    return std::ranges::any_of(b, [&](auto* outer) { return outer->ActiveAndEnabled() && IsInsideCollider(a, outer); });
+}
+
 bool Physics2DExtensions::AreCollidersAInsideCollidersB(const List<Collider2D*>& a, const List<Collider2D*>& b) {
-    return std::ranges::all_of(a, [&](auto* inner) {
-        return !inner->ActiveAndEnabled() || std::ranges::any_of(b, [&](auto* outer) {
-            return outer->ActiveAndEnabled() && IsInsideCollider(inner, outer);
-        });
-    });
+    return std::ranges::all_of(
+        a, [&](auto* inner) { return !inner->ActiveAndEnabled() || IsColliderAInsideColliders(inner, b); });
 }
 
 bool Physics2DExtensions::IsInsideGameObject(const GameObject* a, const GameObject* b) {

@@ -4,7 +4,7 @@
 
 DESCRIBE(KTValuesEnumerator, targetObject, lenght).Needs<RectTransform>();
 EVENTS(KTValuesEnumerator, indexChanged, selected);
-METHODS(KTValuesEnumerator, Left, Right, SetCurrentIndex);
+METHODS(KTValuesEnumerator, Left, Right, SetCurrentIndex, SetLenght);
 
 void KTValuesEnumerator::SetLenght(int count) {
     lenght = count;

@@ -332,8 +332,8 @@ class KTCFarmHouseWindMill : public SwitchedProp {
     float volume = 1;
 
     void Start() override {
-        whileOn.sound = LoopSound(loopSound, volume);
         Super::Start();
+        whileOn.sound = LoopSound(loopSound, volume);  // not heard until a tap has stopped and started the sails
     }
 
     void Update() override {

@@ -155,6 +155,7 @@ class KTCFarmHouseToilet : public KTBehaviour {
         if (!door) return;
         Listen(door->onEndAnimReached, &Self::HandleOpened);
         Listen(door->onStartAnimReached, &Self::HandleClosed);
+        if (door->IsAtStart()) HandleClosed();
     }
 
   private:

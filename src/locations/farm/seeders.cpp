@@ -12,6 +12,7 @@ DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, se
     .ContentOnly({"sowsByItself"});
 METHODS(KTCNewSeeder, PreviewPlants, AddPlant);
 METHODS(KTCSeeder, PreviewPlants, AddPlant);
+METHOD_AS(KTCSeeder, IsPlanting, [](KTCSeeder& seeder, bool planting) { seeder.SetPlanting(planting); });
 
 static constexpr int kSeeds = 10;                  // in a bag
 static constexpr float kShrink = 2, kFall = 0.4f;  // seconds

@@ -164,7 +164,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
         After(0, &Self::ShowSlice);
         sliceUp = slice->LocalPosition().y;
         wasDown = true;
-        Tween::MoveTo(slice, OnlyY(sliceUp - kDepth), 0.3f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(slice, OnlyY(sliceUp - kDepth), 0.3f).Local().Ease(Ease::Linear).Then(this, &Self::CookSlice);
         if (lever.IsAssigned())
             Tween::MoveTo(lever.Target(), OnlyY(leverUp - kTravel), 0.2f).Local().Ease(Ease::Linear);
     }
@@ -174,13 +174,15 @@ class KTCGrandparentsToaster : public KTBehaviour {
         if (auto looks = GetFrom<KTESpriteManager>(slice)) slice->Sprites()->MainSprite()->SetSprite(looks->onDrag);
     }
 
+    void CookSlice() {  // it browns out of sight
+        if (auto slice = slot->FirstChild()) CookBread(slice->gameObject);
+    }
+
     void HandleToasted() {
+        CookSlice();  // if a save has ended the work early
         EnableDraggable(true);
         if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverUp), 0.1f).Local().Ease(Ease::Linear);
-        auto slice = slot->FirstChild();
-        if (!slice) return;
-        CookBread(slice->gameObject);
-        Tween::MoveTo(slice, OnlyY(sliceUp), 0.15f).Local().Ease(Ease::Linear);
+        if (auto slice = slot->FirstChild()) Tween::MoveTo(slice, OnlyY(sliceUp), 0.15f).Local().Ease(Ease::Linear);
     }
 
     float leverUp = 0, sliceUp = 0;  // heights of the lever and the slice at rest

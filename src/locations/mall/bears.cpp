@@ -207,7 +207,7 @@ class KTCMallGiftCostume : public KTBehaviour {
         auto shown = Within<SpriteRenderer>();
         if (machine && shown) machine->Unlock(shown->GetSprite());
         if (parent) SetWorldPosition(parent->Position());
-        Gifts::SetSortingLayer(gameObject, "S_DRAGGABLE");  // in front of the machine
+        Gifts::SetSortingLayer(gameObject, SpriteLayer::S_DRAGGABLE);  // in front of the machine
         if (!room.RoomName.empty()) KTCameraManager::Instance()->GoToRoom(room, location);
         Gifts::PlayEffect(burst, WorldPosition3(), 4);
         if (!vibrate) {

@@ -48,6 +48,21 @@ class GenerateMap : public Component {
         return {};
     }
 
+    // Merges the meshes of an object and of all below it into one mesh, with a part for each material. Then the objects
+    // below are gone, except for houses and the floor, which only isn't drawn any more.
+    void Combine(Ref<GameObject> target) {
+        MergeMeshes(target);
+        for (Ref<Transform> part : target->AllWithin<Transform>(Inactive::Include)) {
+            if (!part || part == target->transform || part->gameObject->tag == "house") continue;
+            if (part->gameObject->Layer() != Layers::Number("L_FLOOR"))
+                DestroyNow(part->gameObject);
+            else if (auto renderer = part->Get<MeshRenderer>())
+                Destroy(renderer);
+        }
+    }
+
+    void Combine2() { MergeMeshes(gameObject); }  // those of the map itself; all objects stay
+
     void Awake() override {
         mapWidth = roadWidth + BlockSpacing().x * float(columns);
         mapHeight = roadWidth + BlockSpacing().y * float(rows);
@@ -64,6 +79,44 @@ class GenerateMap : public Component {
     }
 
   private:
+    static void MergeMeshes(const Ref<GameObject>& target) {
+        auto merged = Make<Mesh>();
+        merged->parts.clear();
+        std::vector<Ref<Material>> materials;  // one for each part
+        for (auto* filter : target->AllWithin<MeshFilter>()) {
+            auto mesh = filter->GetMesh();
+            auto renderer = filter->Get<MeshRenderer>();
+            if (!mesh || !renderer || mesh->parts.size() > renderer->moreMaterials.size() + 1) {
+                LogError(filter->Describe() + " needs a MeshRenderer with a material for each part", filter);
+                continue;
+            }
+            int firstVertex = int(merged->vertices.size());
+            for (auto& vertex : mesh->vertices) {
+                auto place = filter->transform->TransformPoint(vertex);
+                merged->vertices.push_back(target->transform->InverseTransformPoint(place));
+            }
+            merged->uv.insert(merged->uv.end(), mesh->uv.begin(), mesh->uv.end());
+            merged->uv.resize(merged->vertices.size());
+            merged->colors.insert(merged->colors.end(), mesh->colors.begin(), mesh->colors.end());
+            merged->colors.resize(merged->vertices.size(), kWhite);
+            for (size_t i = 0; i < mesh->parts.size(); ++i) {
+                auto material = i ? renderer->moreMaterials[i - 1] : renderer->SharedMaterial();
+                size_t part = std::ranges::find(materials, material) - materials.begin();
+                if (part == materials.size()) {
+                    materials.push_back(material);
+                    merged->parts.emplace_back();
+                }
+                for (int vertex : mesh->parts[i]) merged->parts[part].push_back(firstVertex + vertex);
+            }
+        }
+        if (materials.empty()) return;
+        if (!target->Get<MeshRenderer>()) target->Add<MeshRenderer>();
+        if (!target->Get<MeshFilter>()) target->Add<MeshFilter>();
+        target->Get<MeshRenderer>()->SetSharedMaterial(materials[0]);
+        target->Get<MeshRenderer>()->moreMaterials.assign(materials.begin() + 1, materials.end());
+        target->Get<MeshFilter>()->SetMesh(merged);
+    }
+
     // The quarters of the roads' picture, from its lower left corner.
     static constexpr Vector2 kRoad{0, 0}, kCorner{0.5f, 0.5f}, kCrosswalk{0.5f, 0}, kIntersection{0, 0.5f};
 
@@ -121,6 +174,7 @@ DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, inter
     .Ignores({"houseMat", "houseSprites", "houseHeight", "renderHouses", "islandMat", "sideWalkMat", "sidewalkWidth",
               "roadMaterial", "roadLineMat", "roadTexLine", "roadTexCorner", "roadTexIntersect", "roadTexCross",
               "mapHeight", "mapWidth", "intersectionPoints"});
+METHODS(GenerateMap, Combine, Combine2);
 
 // Everything lies flat before the camera, so nothing needs to turn to it.
 WITHOUT_EFFECT(LookAtCamera);

@@ -165,12 +165,18 @@ TEST_F(MachineActionTest, AMachineOwnsItsSound) {
     auto machine =
         Machine(R"("objectVariables": [["clip", null], ["sound", null]])",
                 R"({"type": "AudioControllerAllocation", "clip": "$clip", "lockController": true, "is3D": true,
-                               "controller": "$sound"})");
+                               "controller": "$sound"},
+                   {"type": "CallMethodAction", "gameObject": "$sound", "method": "SetDistance", "argument": 7},
+                   {"type": "CallMethodAction", "gameObject": "$sound", "method": "Set3D", "argument": 0},
+                   {"type": "CallMethodAction", "gameObject": "$sound", "method": "FadeOutWithDelay", "argument": 1})");
     machine->Set<FsmObject>("clip", Ref<Object>(AudioClip::FromSamples("hum", 1, 8000, std::vector<float>(800))));
     Frame::Advance();
     auto* sound = As<KTAudioController>(machine->Get<FsmObject>("sound"));
     ASSERT_TRUE(sound);
     EXPECT_EQ(sound->transform->Parent(), machine->transform);
+    EXPECT_EQ(sound->Distance(), 7);
+    EXPECT_FALSE(sound->is3D());
+    EXPECT_TRUE(sound->IsPlaying());
 }
 
 }  // namespace

@@ -203,6 +203,23 @@ TEST(NumbersTest, TheRandomizerRepeatsNothing) {
     Randomizer one(3, 3);
     EXPECT_EQ(one.getSemi(), 3);
     EXPECT_EQ(one.getSemi(), 3) << "it has no other";
+    for (auto [number, decimals, digits] : {std::tuple(1.5f, 2, 150), {3.14159f, 2, 314}, {0.29f, 2, 29}, {7, 1, 70}})
+        EXPECT_EQ(Randomizer::normalizeFloat(number, decimals), digits) << number;
+}
+
+TEST(NumbersTest, ARangeKnowsWhichEndsBelongToIt) {
+    using enum NumberRange::ComparisonMethod;
+    NumberRange range(2, 5);
+    auto belonging = [&](auto ends) {
+        List<int> numbers;
+        for (int number = 0; number < 8; ++number)
+            if (range.verify(number, ends)) numbers.push_back(number);
+        return numbers;
+    };
+    EXPECT_EQ(belonging(EQ), range.getArray());
+    EXPECT_EQ(belonging(EQ_MIN_ONLY), (List<int>{2, 3, 4}));
+    EXPECT_EQ(belonging(EQ_MAX_ONLY), (List<int>{3, 4, 5}));
+    EXPECT_EQ(belonging(EQ_NONE), (List<int>{3, 4}));
 }
 
 }  // namespace
