@@ -5,10 +5,8 @@
 DESCRIBE(KTAudioController, DestroyWhenFinished).NotSaved().NotInContent("code makes it");
 METHODS(KTAudioController, Play, Stop, FadeIn, FadeOut, SetVolume, SetPitch, SetLoop, SetIs3D, SetRolloff, SetDistance,
         SetMaxDistance, SetSpread, SetParent, SetLockZToCamera, SetCanBeUsed);
-METHOD_AS(KTAudioController, Set3D, [](KTAudioController& sound, const Argument& blend) {
-    bool isLeftOut = std::holds_alternative<std::monostate>(blend);
-    sound.Set3D(isLeftOut ? 1 : detail::ConvertArgument<float>(blend));
-});
+METHOD_AS(KTAudioController, Set3D,
+          [](KTAudioController& sound, std::optional<float> blend) { sound.Set3D(blend.value_or(1)); });
 METHOD_AS(KTAudioController, FadeOutWithDelay,
           [](KTAudioController& sound, float delay) { sound.StartRoutine(sound.FadeOutWithDelay(delay)); });
 
