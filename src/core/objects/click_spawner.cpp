@@ -7,6 +7,10 @@
 DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,
          lastSpawned, spawnAfterOldDestroyed, itemsLeft, layer, sortOrder, canSpawn);
 METHODS(KTClickSpawner, GenerateNewItem, Refill);
+METHOD_AS(KTClickSpawner, GenerateNewItemOffseted,
+          [](KTClickSpawner& spawner, Vector3 offset) { spawner.GenerateNewItemOffseted(offset.x, offset.y); });
+METHOD_AS(KTClickSpawner, GenerateNewItemOffsetedAndDrop,
+          [](KTClickSpawner& spawner, Vector3 offset) { spawner.GenerateNewItemOffsetedAndDrop(offset.x, offset.y); });
 
 void KTClickSpawner::Prepare() {
     if (!spawnTarget) spawnTarget = transform;
