@@ -449,6 +449,8 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
     Touch(left + "Send");
     Wait(4);
     EXPECT_EQ(Held(right + "Inside"), 1);
+    UseAnotherApp();
+    Wait(1);
     EXPECT_TRUE(At<SpriteRenderer>(left + "1")->Enabled());
     Touch(right + "Shutter");
     Wait(0.5f);

@@ -242,11 +242,14 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     List<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
     RComponent rDoor;                     // closes before food is sent
 
+    void Start() override {
+        SetShown(botLights, false);
+        SetLit(topLights, false);
+    }
+
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         if (ownSocket) Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
-        SetShown(botLights, false);
-        SetLit(topLights, false);
     }
 
   private:
