@@ -411,6 +411,9 @@ TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
     Wait(1);
     ASSERT_TRUE(hasSalami(girl));
     OpenAgain();
+    Ref<GameObject> lover = At(girl);
+    lover->SetActive(false);  // as in a closed menu strip
+    lover->SetActive(true);
     take(OnFloor(-3, 0.5f));
     Wait(25);
     EXPECT_TRUE(hasSalami(girl));

@@ -182,6 +182,9 @@ TEST_F(FarmTest, AnEggHatchesAlsoWhenTheGameIsClosedMeanwhile) {
     Put("Things/Floor/Egg 1", "Things/Incubator/Nest 1");
     Touch("Things/Incubator/Go");
     Wait(5);
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_LT(TextOf("Things/Incubator/Clock"), "00:18") << "it goes on after a pause";
     OpenAgain();
     EXPECT_EQ(Count("Things/Incubator/Nest 1"), 1);
     WaitUntil([&] { return Count("Things/Incubator/Nest 1") == 0; }, 23);

@@ -272,7 +272,8 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     Open("Juice bar");
     std::string orange = "Things/Orange/", press = "Things/Press counter/Top/Strawberry press/";
     auto glass = [](const std::string& at) { return At<KTECup>(at + "Below/Tall glass"); };
-    Put("Things/Floor/Tall glass", orange + "Below");
+    Touch(orange + "Kiwi juice");
+    Put("Things/Floor/Tall glass", orange + "Below");  // this presses the first button
     auto level = [&] { return At(orange + "Gauge")->transform->LocalScale().y; };
     Touch(orange + "Kiwi juice");
     Wait(1);
@@ -449,6 +450,8 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
     Touch(left + "Send");
     Wait(4);
     EXPECT_EQ(Held(right + "Inside"), 1);
+    UseAnotherApp();
+    Wait(1);
     EXPECT_TRUE(At<SpriteRenderer>(left + "1")->Enabled());
     Touch(right + "Shutter");
     Wait(0.5f);

@@ -15,8 +15,13 @@ struct Playroom : Visit {
 TEST_F(Playroom, TheMonsterIsTicklishAndHungry) {
     auto feather = Take("Jar/Opening/Feather");
     CarryTo(Place("Monster") + Vector2(0, 0.2f));
+    auto sparkles = feather->transform->FindChild("Tip/Sparkles")->gameObject;
+    EXPECT_TRUE(sparkles->ActiveSelf());
+    Drop();
+    Take(PathOf("Feather"));
+    Wait(0.1f);
+    EXPECT_TRUE(sparkles->ActiveSelf()) << "where it was let go";
     EXPECT_EQ(State("Monster"), "Laugh");
-    EXPECT_TRUE(feather->transform->FindChild("Tip/Sparkles")->gameObject->ActiveSelf());
     CarryTo("Jar/Opening");
     EXPECT_EQ(State("Monster"), "Smile");
     Drop();

@@ -253,6 +253,12 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     OpenAgain();  // while the mascot waves
     Wait(2);
     EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.2f);
+    Take("Things/Floor/Mascot's friend");
+    CarryTo(Place(mascot + "Left wave") - Vector2(0.3f, 1));
+    Release();
+    held = Take("Things/Floor/Mascot");
+    Wait(3);  // it stops waving meanwhile
+    EXPECT_LT(Distance(Vector2(held->transform->FindChild("Left glove")->Position()), held->WorldPosition()), 3.2f);
 }
 
 TEST_F(RidesTest, NobodyVanishesBehindTheMascot) {

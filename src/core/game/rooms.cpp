@@ -11,6 +11,8 @@
 DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);
 DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
 DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation).NotSaved();
+METHODS(KTRoom, UpdateBackgroundMusic);
+METHOD_AS(KTRoom, Mute, [](KTRoom& room, bool mute) { room.SetMute(mute); });
 
 // For one clip in the whole room, content may write only the clip's name.
 static bool ReadMusic(KTRoom::BackgroundAudioInterpolation& music, const nlohmann::ordered_json& json) {

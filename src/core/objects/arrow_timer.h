@@ -9,7 +9,7 @@ class KTRoomNavigator;
 // enough. If the finger is over an arrow there, too, that arrow only counts after the finger has left it.
 class ArrowTimer {
   public:
-    void Restart() { hasJustArrived = false; }  // a finger lifts the thing
+    void Restart() { *this = {}; }  // a finger lifts the thing
     // target: where the thing would be if it could leave the view
     void Update(KTDraggableObject& thing, Vector2 finger, Vector2 target);
 

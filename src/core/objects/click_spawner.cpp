@@ -7,6 +7,10 @@
 DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,
          lastSpawned, spawnAfterOldDestroyed, itemsLeft, layer, sortOrder, canSpawn);
 METHODS(KTClickSpawner, GenerateNewItem, Refill);
+METHOD_AS(KTClickSpawner, GenerateNewItemOffseted,
+          [](KTClickSpawner& spawner, Vector3 offset) { spawner.GenerateNewItemOffseted(offset.x, offset.y); });
+METHOD_AS(KTClickSpawner, GenerateNewItemOffsetedAndDrop,
+          [](KTClickSpawner& spawner, Vector3 offset) { spawner.GenerateNewItemOffsetedAndDrop(offset.x, offset.y); });
 
 void KTClickSpawner::Prepare() {
     if (!spawnTarget) spawnTarget = transform;
@@ -27,7 +31,7 @@ void KTClickSpawner::Start() {
 // Keeps out things of other spawners. Also the thing that this tap has just brought out: it falls, and doesn't go back.
 bool KTClickSpawner::IsForeign(KTDraggableObject* thing) {
     constexpr float kTap = 0.4f;
-    return !IsMine(thing->IdentifierID()) || (thing == spawnedDraggable && Time::Now() < oldTime + kTap);
+    return !IsMine(thing->IdentifierID()) || (thing == spawnedDraggable && Time::Now() < pressTime + kTap);
 }
 
 void KTClickSpawner::PlaceBack(KTDraggableObject* thing) { thing->DestroyMe(); }
@@ -35,7 +39,9 @@ void KTClickSpawner::PlaceBack(KTDraggableObject* thing) { thing->DestroyMe(); }
 void KTClickSpawner::HandlePointerDown(Vector2 position) {
     if (!answersTaps || Time::Now() < oldTime) return;
     if (spawnAfterOldDestroyed && !KTPoolManager::Instance()->GetObject(lastSpawned)) return;
-    if (GeneratePrefab(position)) oldTime = Time::Now() + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
+    if (!GeneratePrefab(position)) return;
+    pressTime = Time::Now();
+    oldTime = pressTime + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
 }
 
 // The middle of the tray, or else a free place beside the pieces there. On a full tray, a place between two pieces.

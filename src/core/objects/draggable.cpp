@@ -18,6 +18,8 @@ DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, 
 DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 METHODS(KTDraggableObject, BeginDrop, ResetTransScaleAndRotationToDefault, IgnoreThisTap, IgnoreSamePositionCheck,
         ResetHoverTime);
+METHOD_AS(KTDraggableObject, lockPosition, [](KTDraggableObject& thing, bool on) { thing.lockPosition = on; });
+METHOD_AS(KTDraggableObject, TapDelay, [](KTDraggableObject& thing, float seconds) { thing.SetTapDelay(seconds); });
 METHOD_AS(KTDraggableObject, ResetToInitialPosition, [](KTDraggableObject& thing, std::optional<bool> toSocket) {
     if (toSocket.value_or(true))
         thing.ResetToInitialPosition();

@@ -77,6 +77,7 @@ class KTHoverDetect : public KTInteractive {
     float hoverTime = 0;
 };
 DESCRIBE(KTHoverDetect, targetPoint, castRadius).NotSaved();
+METHODS(KTHoverDetect, CallOnOverHoverHold);
 EVENTS(KTHoverDetect, OnOverHoverEnter, OnOverHoverExit, OnOverHoverHold, OnOverHoverDrag);
 
 // Lets only particular objects into the socket on its own object.

@@ -14,6 +14,9 @@ DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, b
     .Key("draggableCollider", -2015120478)  // saved rooms know them by these numbers
     .Key("supportCollider", -287654108);
 METHODS(KTPhysics, UpdateSupportCollider, ResetDefaultValues);
+METHOD_AS(KTPhysics, Kinematic, [](KTPhysics& physics, bool on) { physics.SetKinematic(on); });
+METHOD_AS(KTPhysics, Simulated, [](KTPhysics& physics, bool on) { physics.SetSimulated(on); });
+METHOD_AS(KTPhysics, AddForce, [](KTPhysics& physics, Vector3 force) { physics.AddForce(force); });
 METHOD_AS(KTPhysics, UpdateDragCollider, [](KTPhysics& physics) { physics.UpdateDragCollider(); });
 
 void KTPhysics::Prepare() {

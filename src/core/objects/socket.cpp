@@ -14,6 +14,9 @@ DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, 
 METHODS(KTSocket, Remove, ForceRemove, RemoveAll, RemoveOnBeforeRecieveObject, Discard, DiscardAll, UpdateSorting,
         SortCharacters);
 METHOD_AS(KTSocket, Receive, [](KTSocket& socket, KTDraggableObject* thing) { socket.Receive(thing); });
+METHOD_AS(KTSocket, PlayReceiveSound, [](KTSocket& socket, KTDraggableObject* thing) {
+    socket.PlayReceiveSound(thing, thing ? thing->ContainsSocketTag(socket.socketTag) : nullptr);
+});
 
 List<KTSocket*> KTSocket::sockets;
 

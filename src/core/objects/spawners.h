@@ -102,7 +102,8 @@ class KTClickSpawner : public KTSpawnerBase {
     bool IsForeign(KTDraggableObject* thing);
     void PlaceBack(KTDraggableObject* thing);
 
-    float oldTime = 0;
+    float oldTime = 0;  // until then, a press brings nothing out
+    float pressTime = 0;
     Ref<KTClickableObject> clickableObject;
     Ref<KTDraggableObject> spawnedDraggable;
 };

@@ -150,6 +150,8 @@ class CallMethodAction : public FsmStateAction {
         if (auto* object = dynamic_cast<FsmGameObject*>(variable)) return Ref<Object>(object->value);
         if (auto* object = dynamic_cast<FsmObject*>(variable)) return object->value;
         if (auto* color = dynamic_cast<FsmColor*>(variable)) return color->value;
+        if (auto* vector = dynamic_cast<FsmVector3*>(variable)) return vector->value;
+        if (auto* vector = dynamic_cast<FsmVector2*>(variable)) return Vector3(vector->value);
         if (argument.type == VariableType::String) return argument.stringValue;
         if (!variable && argument.type == VariableType::Unknown) return {};
         return float(Number(*this, argument));

@@ -73,8 +73,14 @@ class KTCVimble1Mascot : public KTInteractive {
     // While a finger moves the mascot, its limbs are stiff, because a finger is too fast for its joints.
     void SetDangling(bool on) {
         for (auto* arm : {&components.arm_left, &components.arm_right}) {
-            for (auto& joint : {arm->upper, arm->lower, arm->glove})
-                if (joint) joint->Get<Rigidbody2D>()->SetKinematic(!on);
+            for (auto& joint : {arm->upper, arm->lower, arm->glove}) {
+                if (!joint) continue;
+                auto limb = joint->Get<Rigidbody2D>();
+                limb->SetKinematic(!on);
+                if (on) continue;
+                limb->SetVelocity({});  // or an arm that was just waving would drift away
+                limb->SetAngularVelocity(0);
+            }
         }
     }
 
@@ -115,7 +121,7 @@ class KTCVimble1Mascot : public KTInteractive {
     }
 
     void SetIdle() {
-        SetDangling(true);
+        SetDangling(!Draggable()->IsMoving());  // a finger may have taken it while it waved
         if (!leftWave.routine && !rightWave.routine) animations.PlayAnimation_Idle();
     }
 

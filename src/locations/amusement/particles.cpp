@@ -7,6 +7,7 @@
 #include "engine/physics/rigidbody.h"
 
 DESCRIBE(KTCVimble1DestroyDeadPS, hint, checkFromStart, destroyOnStart, destroyDelay).NotSaved();
+METHODS(KTCVimble1DestroyDeadPS, StartCheck);
 
 void KTCVimble1DestroyDeadPS::Start() {
     particleSys = Get<ParticleSystem>();

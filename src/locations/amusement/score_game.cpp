@@ -13,7 +13,7 @@ DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, 
     .NotSaved();
 DESCRIBE(KTCVimble1Points, afterText, game).NotSaved().Ignores({"tranzactions"});
 DESCRIBE(KTCVimble1Timer).NotSaved();
-METHODS(KTCVimble1Timer, FinishTimer);
+METHODS(KTCVimble1Timer, StartTimer, StopTimer, FinishTimer);
 EVENTS(KTCVimble1Timer, onTimerFinish);
 DESCRIBE(KTCVimble1HighScore, textField, rDataHolder, instantiateParticleSystem).NotSaved().Needs<KTEDataHolder>();
 METHODS(KTCVimble1HighScore, ResetHighScore);

@@ -153,18 +153,8 @@ class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
         if (indicator && !indicator->isMovingUp) Switch(false);
     }
 
-    void SetLightsEnabled() { Show(!isOn); }  // switches it over, without its effects
-
-  private:
-    void Switch(bool lit) {
-        Show(lit);
-        if (!lit) return;
-        PlaySoundHere(sound);
-        if (auto own = Within<AudioSource>()) own->Play();
-        if (auto particles = Within<ParticleSystem>()) particles->Play();
-    }
-
-    void Show(bool lit) {
+    bool IsOn() const { return isOn; }
+    void SetLightsEnabled(bool lit) {  // without its effects
         isOn = lit;
         for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
             if (on && off)
@@ -172,6 +162,15 @@ class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
             else
                 picture->SetEnabled(lit);
         }
+    }
+
+  private:
+    void Switch(bool lit) {
+        SetLightsEnabled(lit);
+        if (!lit) return;
+        PlaySoundHere(sound);
+        if (auto own = Within<AudioSource>()) own->Play();
+        if (auto particles = Within<ParticleSystem>()) particles->Play();
     }
 
     bool isOn = false;
@@ -365,7 +364,9 @@ DESCRIBE(KTCVimble1HammerGameScore, height, isUpright, animationTime, afkTime, e
     .NotSaved();
 EVENTS(KTCVimble1HammerGameScore, onReset, onFinish);
 DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound).NotSaved();
-METHODS(KTCVimble1HammerGameLight, SetLightsEnabled);
+METHOD_AS(KTCVimble1HammerGameLight, SetLightsEnabled, [](KTCVimble1HammerGameLight& light, std::optional<bool> lit) {
+    light.SetLightsEnabled(lit.value_or(!light.IsOn()));
+});
 DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right, defaultRotation, overHitareaRotation,
          hitRotateFrom, hitRotateTo, hitTime, hitTriggerDelay, easetype, prepareSound, hitSound)
     .NotSaved();

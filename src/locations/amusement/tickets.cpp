@@ -12,7 +12,7 @@ DESCRIBE(KTCVimble1GamePrizeAnimation::PrizeAnimation, isActive, setActiveOnStar
     .Ignores({"currentLoopCount"});
 DESCRIBE(KTCVimble1GamePrizeAnimation, activeTargets, scaleTo, rotateTo, tickets).NotSaved();
 DESCRIBE(KTCVimble1GamePrize, animat, giveaway, scoreLevels).NotSaved().Needs<KTEDataHolder>();
-METHODS(KTCVimble1GamePrize, UpdatePrizeTicketCount);
+METHODS(KTCVimble1GamePrize, UpdatePrizeTicketCount, GivePrize);
 
 // The ticket's own table, or else any in the town.
 const List<KTCVimble1GameTicket::Ticket>& KTCVimble1GameTicket::TypesFor(const KTDraggableObject* ticket) {

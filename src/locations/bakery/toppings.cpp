@@ -35,7 +35,11 @@ class KTCDestroySpawnedItem : public KTInteractive {
     float destroyDelay = 10;  // seconds
     bool dontDestroyIfInSocket = true;
 
-    void OnEnable() override { After(destroyDelay, &Self::DestroyItem); }
+    void OnEnable() override {
+        bool isKept = dontDestroyIfInSocket && Draggable()->CurrentSocketParent();  // by somebody from the menu strip
+        if (!isKept) After(destroyDelay, &Self::DestroyItem);
+    }
+
     void OnDisable() override { CancelAfter(&Self::DestroyItem); }
     void OnOverSocketRecieve(KTSocket*) override {
         if (dontDestroyIfInSocket) CancelAfter(&Self::DestroyItem);

@@ -26,7 +26,7 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     int startBackgroundIndex = 0;  // -1: that of the background that is seen, also after a restart
     int currentBackgroundIndex = 0;
 
-    void WhenLoaded() override {
+    void Start() override {
         if (computerBGs.empty()) return;
         bool isSeen = startBackgroundIndex < 0;
         auto seen = photoScreen ? photoScreen->GetSprite() : nullptr;

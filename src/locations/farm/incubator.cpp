@@ -30,7 +30,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         for (auto& chicks : {spawner1, spawner2, spawner3}) {
             if (chicks && hatched) chicks->spawnTarget = hatched;  // older saved towns have other targets
         }
-        if (isOn) StartHatching();  // it was saved while it worked, and begins again
+        if (isOn && !lock) StartHatching();  // after a restart it begins again, after a pause it goes on
     }
 
   private:

@@ -33,11 +33,13 @@ class KTCBakeryWire : public KTInteractive {
         Postpone(breakDelay, &Self::RandomlyBreak);
     }
 
+    void BreakWire() { SetBroken(true); }
+
   private:
     void RandomlyBreak() {
         constexpr int kChances = 9, kHolds = 5;  // in 5 of 9 cases the wire holds
         if (Random::Index(kChances) >= kHolds)
-            SetBroken(true);
+            BreakWire();
         else
             After(breakDelay, &Self::RandomlyBreak);
     }
@@ -54,6 +56,7 @@ class KTCBakeryWire : public KTInteractive {
     OwnSound crackle;
 };
 DESCRIBE(KTCBakeryWire, isBroken, breakDelay, psInst, breakSound, fixSound);
+METHODS(KTCBakeryWire, BreakWire);
 
 // One of two machines that send each other the food behind their doors. While its wire is broken, its button only opens
 // the hatch in front of the wire. The children of the door are its pictures, from closed to open.
@@ -242,11 +245,14 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     List<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
     RComponent rDoor;                     // closes before food is sent
 
+    void Start() override {
+        SetShown(botLights, false);
+        SetLit(topLights, false);
+    }
+
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         if (ownSocket) Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
-        SetShown(botLights, false);
-        SetLit(topLights, false);
     }
 
   private:

@@ -19,7 +19,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     Ref<SpriteRenderer> juiceLevel;
     Ref<AudioClip> onSound, offSound, loopSound;
     Effect particleInstantiate;
-    bool isPlaying = false;  // changes at every press; true: the next cup gets a drop at once
+    bool isPlaying = false;  // changes at every press; true: the next cup presses the first button
 
     void Start() override {
         beginning = KeepSound(onSound);
@@ -64,12 +64,13 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
 
     void HandleRecieve(KTDraggableObject* cup) {
         refilling.Stop();
-        item = cup->Get<KTELiquidItem>();
-        if (!item || !isPlaying || buttons.empty() || !buttons.front().button) return;
-        auto& button = buttons.front().button;
-        button->PointerDown(button->WorldPosition());
-        button->PointerUp(button->WorldPosition());
-        StopFill();
+        auto vessel = cup->Get<KTELiquidItem>();
+        if (vessel && isPlaying && !buttons.empty() && buttons.front().button) {
+            auto& button = buttons.front().button;  // pours nothing yet: a drop would spoil the next juice
+            button->PointerDown(button->WorldPosition());
+            button->PointerUp(button->WorldPosition());
+        }
+        item = vessel;
     }
 
     void HandleRemove() {

@@ -34,6 +34,18 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         HangUp();
     }
 
+    void ResetPinata() {  // bursts, and hangs there again later
+        PlaySoundHere(destroyPinataSound);
+        explosionInst.Play();
+        int candies = candySpawner ? int(candySpawner->prefabsToSpawn.size()) : 0;
+        int handful = std::min({NumOfChilds(), kMostCandies, (candies + 1) / 2});
+        for (int i = 0; i < handful; ++i) candySpawner->GenerateNewItem();
+        destroyCount = kHits;
+        SetHanging(false);
+        After(respawnTime, &Self::RespawnPinata);
+        OnPinataDestroyed();
+    }
+
   private:
     static constexpr int kHits = 3, kMostCandies = 10;
 
@@ -69,18 +81,6 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         if (auto body = Body()) body->AddForce({from.x > WorldPosition().x ? -kPush : kPush, 0}, ForceMode2D::Impulse);
     }
 
-    void ResetPinata() {
-        PlaySoundHere(destroyPinataSound);
-        explosionInst.Play();
-        int candies = candySpawner ? int(candySpawner->prefabsToSpawn.size()) : 0;
-        int handful = std::min({NumOfChilds(), kMostCandies, (candies + 1) / 2});
-        for (int i = 0; i < handful; ++i) candySpawner->GenerateNewItem();
-        destroyCount = kHits;
-        SetHanging(false);
-        After(respawnTime, &Self::RespawnPinata);
-        OnPinataDestroyed();
-    }
-
     void CandySpawner_OnDraggableSpawned(KTDraggableObject* candy) {
         candy->BeginDrop();
         KTUtilities::FreeTransform(candy);
@@ -114,6 +114,7 @@ DESCRIBE_WITH_UNUSED(KTCBakeryPinatav2, pinataSockets, pinataClickable, UNUSED_F
                      UNUSED_FIELD(List<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst, destroyPinataSound,
                      hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner, hitPlace)
     .ContentOnly({"hitPlace"});
+METHODS(KTCBakeryPinatav2, ResetPinata);
 EVENTS(KTCBakeryPinatav2, OnPinataDestroyed);
 
 // A pinata that loses a sweet at every tap. When its string is pulled, it drops a handful and disappears for a while.

@@ -92,6 +92,18 @@ TEST_F(MachineActionTest, AMachinePutsThingsIntoASocketAndThrowsThemOut) {
     tray->gameObject->SendMessage("Discard", {});
 }
 
+TEST_F(MachineActionTest, AMachineThrowsAThing) {
+    auto* ball = Thing("ball", {0, 1});
+    auto machine = Machine(R"("gameObjectVariables": [["ball", null]], "vector2Variables": [["push", [0, 900]]])",
+                           R"({"type": "CallMethodAction", "gameObject": "$ball", "method": "Kinematic",
+                               "argument": false},
+                              {"type": "CallMethodAction", "gameObject": "$ball", "method": "AddForce",
+                               "argument": "$push"})");
+    machine->Set<FsmGameObject>("ball", ball->gameObject);
+    Frame::Advance(2);
+    EXPECT_GT(ball->Physics()->Velocity().y, 1);
+}
+
 TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {
     auto* tray = Socket("Tray", {5, 5}, "Food");
     auto* apple = Thing("apple", {0, 1}, {{"Food"}});

@@ -302,7 +302,11 @@ TEST_F(TouchGameTest, AHeldThingGoesAlongThroughAnArrow) {
     Move(Pixel({20, 4.2f}), Pixel({26, 4}), 10);
     Frame::Advance(15);
     EXPECT_EQ(Room(), "Start") << "only after a second";
-    Frame::Advance(30);
+    Release();
+    Press(Pixel({26, 4}));
+    Frame::Advance(25);
+    EXPECT_EQ(Room(), "Start") << "a new touch begins a new second";
+    Frame::Advance(10);
     EXPECT_EQ(Room(), "Kitchen");
     EXPECT_NEAR(ball->WorldPosition().x, CameraX() + 6, 0.5f) << "still in the finger";
     EXPECT_EQ(Cameras().GetCurrentObjects(), (std::vector<IInput*>{ball}));

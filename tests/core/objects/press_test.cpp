@@ -153,6 +153,23 @@ TEST_F(PressTest, ASpawnerHandsOutAndTakesBack) {
     EXPECT_EQ(spawner->SpawnedDraggable(), sheet);
 }
 
+TEST_F(PressTest, WhatASpawnerGaveCanBePutBackBeforeItGivesMore) {
+    auto* pool = Pool("Pool", 2);
+    auto* box = Area<KTClickableObject>("Box", {0, 5}, [](auto* clickable) { clickable->actAsBackground = false; });
+    pool->transform->SetParent(box->transform);
+    box->gameObject->Add<KTSocket>()->socketTag = "Sheet";
+    auto* spawner = box->gameObject->Add<KTClickSpawner>();
+    spawner->generateInPointer = true;
+    spawner->TimeBetweenSpawnsStart = spawner->TimeBetweenSpawnsEnd = 5;
+    for (auto* sheet : pool->AllWithin<KTDraggableObject>(Inactive::Include)) sheet->socketTags = {{"Sheet"}};
+    Frame::Advance();
+    Press({0, 5});
+    Move({0, 5}, {4, 6}, 10);
+    Move({4, 6}, {0, 5}, 10);
+    Release();
+    EXPECT_EQ(spawner->AvailItemsCount(), 2);
+}
+
 TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
     auto* pool = Pool("Pool", 5);
     auto* host = GameObject::CreateAsleep("Stand");
