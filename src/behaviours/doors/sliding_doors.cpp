@@ -231,7 +231,8 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         closing = KeepSound(sound2);
     }
 
-    void WhenLoaded() override {
+    void WhenLoaded() override { QuickSet(); }
+    void QuickSet() {  // shows at once whether the door is open
         PutApart(doorisopened);
         ShowState();
     }
@@ -296,6 +297,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftD
                      rightCollider, sound, sound2, doorisopened, delay, UNUSED_FIELD(float, delay2, 2), distance,
                      distance2, keepsPlaces)
     .ContentOnly({"keepsPlaces"});
+METHODS(KTCFireStationBathroomSlideDoor, QuickSet);
 
 // The two doors of a dance school. A tap opens them, and after a while they close by themselves.
 class KTCDanceSchoolDoors : public SlidingDoor {
