@@ -311,26 +311,26 @@ class KTCDanceSchoolDoors : public SlidingDoor {
         for (auto& [door, distance] : {std::pair(leftDoor, -myOpenedXPos), std::pair(rightDoor, myOpenedXPos)}) {
             if (!door) continue;
             AddLeaf(door->gameObject, distance);
-            Listen(door->OnPointerDown, &Self::HandleTap);
+            Listen(door->OnPointerDown, &Self::OpenDoors);
         }
     }
 
-  private:
-    static constexpr float kSlides = 1.5f, kOpen = 5;  // seconds
-
-    void HandleTap() {
+    void OpenDoors() {
         lock.Close(leftDoor);
         lock.Close(rightDoor);
         PlaySound(sound);
         Slide(true, kSlides);
-        After(kOpen, &Self::HandleTime);
+        Postpone(kOpen, &Self::CloseDoors);
     }
 
-    void HandleTime() {
+    void CloseDoors() {
         PlaySound(sound);
         Slide(false, kSlides);
         After(kSlides + 0.1f, &Self::HandleShut);
     }
+
+  private:
+    static constexpr float kSlides = 1.5f, kOpen = 5;  // seconds
 
     void HandleShut() {
         lock.Open();
@@ -340,5 +340,6 @@ class KTCDanceSchoolDoors : public SlidingDoor {
     TouchLock lock;
 };
 DESCRIBE(KTCDanceSchoolDoors, leftDoor, rightDoor, sound, myOpenedXPos).NotSaved();
+METHODS(KTCDanceSchoolDoors, OpenDoors, CloseDoors);
 
 }  // namespace

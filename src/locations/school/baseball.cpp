@@ -152,5 +152,6 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     OwnSound hitContr, breakContr;
 };
 DESCRIBE(KTCSchoolBaseballPlay, bat, glove, yardWindow, headmasterWindow, batHitBall, windowBreak);
+METHODS(KTCSchoolBaseballPlay, PlayGame, StopPlaying, RepairWindow);
 
 }  // namespace
