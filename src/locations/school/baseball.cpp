@@ -31,10 +31,10 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     void OnRoomShownOrHidden(bool shown) override {
-        if (!shown)
-            StopPlaying();
+        if (shown)
+            PlaySoon();
         else
-            After(0.5f, &Self::PlayGame);  // when everybody is back from the menu strip
+            StopPlaying();
     }
 
     void BeforeSave() override {
@@ -67,7 +67,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         Listen(player.person->OnPointerDown, &Self::StopPlaying);
         Listen(player.person->OnPointerUp, &Self::PlayGame);
         Listen(character->OnBecameInvisible, &Self::PlayGame);  // the game stops then, see StandsReady
-        Listen(character->OnBecameVisible, &Self::PlayGame);
+        Listen(character->OnBecameVisible, &Self::PlaySoon);
     }
 
     void HandleLost(Object* tool) {
@@ -78,7 +78,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         Unlisten(person->OnPointerUp, &Self::PlayGame);
         auto character = person->Get<KTECharacterController>();
         Unlisten(character->OnBecameInvisible, &Self::PlayGame);
-        Unlisten(character->OnBecameVisible, &Self::PlayGame);
+        Unlisten(character->OnBecameVisible, &Self::PlaySoon);
     }
 
     bool StandsReady(const Player& player) const {
@@ -97,6 +97,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         return ball ? ball->transform : nullptr;
     }
 
+    void PlaySoon() { Postpone(0.5f, &Self::PlayGame); }  // when everybody is back from the menu strip
     void PlayGame() {
         StopPlaying();
         if (IsRoomShown() && Ball() && StandsReady(batter) && StandsReady(catcher)) playing = StartRoutine(YPlay());
@@ -124,6 +125,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     void StopPlaying() {
+        CancelAfter(&Self::PlayGame);
         playing.Stop();
         if (Ball()) SetBallVisible(false);
         cicle = 0;
