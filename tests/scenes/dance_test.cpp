@@ -236,6 +236,11 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
     Put("Things/Floor/Thread", "Things/Sewing table/Pin");
     WaitUntil([&] { return sewn(plate + "/Bonnet").size() == 1u; }, 1.5f);
     EXPECT_TRUE(IsThere(plate + "/Bonnet/Pictures/Ribbon"));
+    auto firstDecoration = sewn(plate + "/Bonnet");
+    Put(plate + "/Bonnet", OnFloor(-8, 1.2f));
+    At<KTDraggableObject>("Things/Sewing table/Pin/Thread")->DestroyMe();
+    Put("Things/Floor/Bonnet", plate);
+    WaitUntil([&] { return sewn(plate + "/Bonnet") != firstDecoration; }, 32);  // the thread grows back
 }
 
 TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {

@@ -9,7 +9,7 @@
 DESCRIBE_WITH_UNUSED(KTEFillAndSpawn, UNUSED_FIELD(std::string, id), state, states, stateChangeBy, spawnObject, offset,
                      spawnPause, spawnBy, animationLength, animationStrength, animationX, animationY, animationStates);
 EVENTS(KTEFillAndSpawn, OnSpawned);
-METHODS(KTEFillAndSpawn, AdvanceState, Spawn, SetState);
+METHODS(KTEFillAndSpawn, AdvanceState, Spawn, SpawnObject, SetState, SetAnimationState);
 
 static void ShowOne(const List<Ref<SpriteRenderer>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)
@@ -45,10 +45,13 @@ void KTEFillAndSpawn::Spawn() {
     spawning = StartRoutine(YSpawn());
 }
 
+void KTEFillAndSpawn::SetAnimationState(int number) {
+    if (!animationStates.empty()) ShowOne(animationStates, Clamp(number, 0, int(animationStates.size()) - 1));
+}
+
 void KTEFillAndSpawn::Move(float part) {
     SetWorldPosition(home + Vector2(animationX.Evaluate(part), animationY.Evaluate(part)) * animationStrength);
-    int looks = int(animationStates.size());
-    if (looks) ShowOne(animationStates, Clamp(int((1 - std::abs(2 * part - 1)) * float(looks)), 0, looks - 1));
+    SetAnimationState(int((1 - std::abs(2 * part - 1)) * float(animationStates.size())));
 }
 
 Routine KTEFillAndSpawn::YSpawn() {
@@ -99,7 +102,7 @@ void KTEFillAndSpawn::BeforeSave() {
 
 void KTEFillAndSpawn::TurnUpright() {
     spawning.Stop();
-    ShowOne(animationStates, 0);
+    SetAnimationState(0);
     Draggable()->Physics()->SetSimulated(true);
 }
 

@@ -7,6 +7,7 @@
 #include "core/game/utilities.h"
 
 DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
+METHODS(KTEMallGiftBox, EnableClick);
 
 void KTEMallGiftBox::Start() {
     socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);

@@ -13,9 +13,12 @@ class KTEGiftBox : public KTInteractive {
 
     void Start() override { Show(); }
     void OnOverSocketRecieve(KTSocket* socket) override {
-        if (revealed || !IsHand(socket)) return;
+        if (!revealed && IsHand(socket)) YReveal(0.3f);
+    }
+
+    void YReveal(float delay) {  // in seconds
         revealed = true;
-        After(0.3f, &Self::Reveal);
+        After(delay, &Self::Reveal);
     }
 
   private:
@@ -43,5 +46,6 @@ class KTEGiftBox : public KTInteractive {
     }
 };
 DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed).NotSaved();
+METHODS(KTEGiftBox, YReveal);
 
 }  // namespace

@@ -9,7 +9,9 @@ DESCRIBE_WITH_UNUSED(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhe
                      UNUSED_FIELD(List<Ref<Rigidbody2D>>, disabledList))
     .Ignores({"color"});
 EVENTS(KTEStackable, OnStack, OnUnstack, OnStackParent, OnUnstackParent);
-METHODS(KTEStackable, UnStack);
+METHODS(KTEStackable, UnStack, Select);
+METHOD_AS(KTEStackable, AddToStackParent,
+          [](KTEStackable& thing, KTEStackable* pile) { thing.AddToStackParent(pile); });
 
 void KTEStackable::Awake() {
     if (auto mistake = SetupError(); !mistake.empty()) {
@@ -86,8 +88,12 @@ KTEStackable* KTEStackable::FindBelow() {
 void KTEStackable::AimAt(KTEStackable* pile) {
     if (aim == pile) return;
     aim = pile;
+    Select(pile);
+}
+
+void KTEStackable::Select(bool isSelected) {
     auto sprites = Draggable()->Sprites();
-    if (pile) {
+    if (isSelected) {
         sprites->TintColors(selectedColor);
         return;
     }
@@ -185,9 +191,10 @@ List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
     return leaving;
 }
 
-// Puts all things of the pile in their places, where a finger can take each of them alone.
+// Puts all things of the pile in their places, where a finger can take the top one.
 void KTEStackable::Arrange() {
     std::erase(stack, nullptr);
+    buried.Open();
     Vector3 position;
     auto* below = this;
     for (auto& member : stack) {
@@ -203,6 +210,7 @@ void KTEStackable::Arrange() {
         position.z += stackDepthOffset;
         member->transform->SetLocalPosition(position);
         member->Draggable()->ResetTransScaleAndRotationToDefault();
+        if (member != stack.back()) buried.Close(member->Draggable()->Physics()->DraggableCollider());
         below = member.get();
     }
 }

@@ -1,8 +1,9 @@
 #pragma once
+#include "core/basics/touch_lock.h"
 #include "core/script.h"
 
 // A thing that piles up with others of its kind when they are dropped onto each other. The lowest thing carries the
-// pile, and the others can be taken off.
+// pile, and fingers can take off the top one.
 class KTEStackable : public KTInteractive {
     COMPONENT(KTEStackable, KTInteractive)
 
@@ -29,6 +30,7 @@ class KTEStackable : public KTInteractive {
     KTEStackable* AddToStackParent(KTEStackable* parent, KTSocket* socket = nullptr, bool playSound = false);
     bool CheckStackability(KTEStackable* onto, KTSocket* socket = nullptr);
     List<Ref<KTEStackable>> UnStack(KTEStackable* which = nullptr);  // null: all above the lowest
+    void Select(bool isSelected);                                    // tints the thing and its pile, or ends the tint
 
     void Awake() override;
     void Start() override;
@@ -51,6 +53,7 @@ class KTEStackable : public KTInteractive {
     void Arrange();
     void HandleReturned();
 
+    TouchLock buried;  // things between the lowest and the top one
     Ref<KTEStackable> stackParent;
     Ref<KTEStackable> aim;  // the pile that it would join if the finger let go now
 };

@@ -231,7 +231,8 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         closing = KeepSound(sound2);
     }
 
-    void WhenLoaded() override {
+    void WhenLoaded() override { QuickSet(); }
+    void QuickSet() {  // shows at once whether the door is open
         PutApart(doorisopened);
         ShowState();
     }
@@ -296,6 +297,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftD
                      rightCollider, sound, sound2, doorisopened, delay, UNUSED_FIELD(float, delay2, 2), distance,
                      distance2, keepsPlaces)
     .ContentOnly({"keepsPlaces"});
+METHODS(KTCFireStationBathroomSlideDoor, QuickSet);
 
 // The two doors of a dance school. A tap opens them, and after a while they close by themselves.
 class KTCDanceSchoolDoors : public SlidingDoor {
@@ -309,26 +311,26 @@ class KTCDanceSchoolDoors : public SlidingDoor {
         for (auto& [door, distance] : {std::pair(leftDoor, -myOpenedXPos), std::pair(rightDoor, myOpenedXPos)}) {
             if (!door) continue;
             AddLeaf(door->gameObject, distance);
-            Listen(door->OnPointerDown, &Self::HandleTap);
+            Listen(door->OnPointerDown, &Self::OpenDoors);
         }
     }
 
-  private:
-    static constexpr float kSlides = 1.5f, kOpen = 5;  // seconds
-
-    void HandleTap() {
+    void OpenDoors() {
         lock.Close(leftDoor);
         lock.Close(rightDoor);
         PlaySound(sound);
         Slide(true, kSlides);
-        After(kOpen, &Self::HandleTime);
+        Postpone(kOpen, &Self::CloseDoors);
     }
 
-    void HandleTime() {
+    void CloseDoors() {
         PlaySound(sound);
         Slide(false, kSlides);
         After(kSlides + 0.1f, &Self::HandleShut);
     }
+
+  private:
+    static constexpr float kSlides = 1.5f, kOpen = 5;  // seconds
 
     void HandleShut() {
         lock.Open();
@@ -338,5 +340,6 @@ class KTCDanceSchoolDoors : public SlidingDoor {
     TouchLock lock;
 };
 DESCRIBE(KTCDanceSchoolDoors, leftDoor, rightDoor, sound, myOpenedXPos).NotSaved();
+METHODS(KTCDanceSchoolDoors, OpenDoors, CloseDoors);
 
 }  // namespace

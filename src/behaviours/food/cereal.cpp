@@ -40,13 +40,20 @@ class KTECereal : public KTInteractive {
     void OnOverSocketExit(KTSocket*) override { Straighten(); }
     void OnPointerUp(Vector2) override { Straighten(); }
 
+    void StartParticle() {
+        if (!cerealParticle) return;
+        cerealParticle->SetSortingOrder(Draggable()->SortingOrder());
+        cerealParticle->Play();
+    }
+
+    void StopParticle() {
+        if (cerealParticle) cerealParticle->Stop();
+    }
+
   private:
     Routine Pour(Ref<KTEBowl> bowl) {
         co_await Seconds(0.5f);
-        if (cerealParticle) {
-            cerealParticle->SetSortingOrder(Draggable()->SortingOrder());
-            cerealParticle->Play();
-        }
+        StartParticle();
         co_await Seconds(addItemDelay);
         while (bowl) {
             bowl->AddItem(cerealSprite);
@@ -60,7 +67,7 @@ class KTECereal : public KTInteractive {
         pouring.Stop();
         pouring = {};
         filling.Stop();
-        if (cerealParticle) cerealParticle->Stop();
+        StopParticle();
         Draggable()->Sprites()->SetLocalRotation(0);
     }
 
@@ -70,5 +77,6 @@ class KTECereal : public KTInteractive {
 };
 DESCRIBE(KTECereal, leftPour, cerealSprite, instPs, cerealParticle, addItemDelay, fillSound);
 EVENTS(KTECereal, OnFinnished);
+METHODS(KTECereal, StartParticle, StopParticle);
 
 }  // namespace

@@ -17,7 +17,7 @@ DESCRIBE(KTEFoodItem, foodSprite, shrink, eatParticleColor, consumeDelay, foodSp
          generalConsumeSound, customConsumeSound, stopPlayingSound, destroyForever)
     .ContentOnly({"respawnEmpty"});
 EVENTS(KTEFoodItem, OnReset, OnConsumed, OnStateChanged, OnCooked);
-METHODS(KTEFoodItem, CookFood, ConsumeFood, Reset, UpdateSprite, PlayCookingParticleSystem);
+METHODS(KTEFoodItem, CookFood, ConsumeFood, Reset, UpdateSprite, PlayCookingParticleSystem, CallOnOverHoverHold);
 
 static const Color kCookedColor{0.7f, 0.5f, 0.4f, 1};
 

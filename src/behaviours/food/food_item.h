@@ -78,6 +78,9 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     void OnDisable() override;
     void OnOverSocketRecieve(KTSocket* socket) override;
     void OnOverHoverHold(KTHovering* hover) override;
+    void CallOnOverHoverHold(KTHovering* hover) {  // as if a finger held it there
+        if (hover) OnOverHoverHold(hover);
+    }
     void Taste(KTHovering* mouth) override;
 
   protected:

@@ -31,6 +31,7 @@ class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
     Ref<AudioClip> GetFoodSound() const override { return Food::SoundOf(generalConsumeSound); }
 };
 DESCRIBE(KTEFoodItemNoSprite, foodSprite, generalConsumeSound, canTakeFoodWith, canTakeWith);
+METHODS(KTEFoodItemNoSprite, SpawnFood);
 
 // On food and drinks from a tray. A drink that is put down in a wrong place is spilt.
 class KTEFoodItemFromTray : public KTBehaviour {
@@ -121,5 +122,6 @@ class KTEFoodRefiller : public Component {
     }
 };
 DESCRIBE(KTEFoodRefiller, refillInterval).Needs<KTEFoodItem>();
+METHODS(KTEFoodRefiller, RefillFoodItem);
 
 }  // namespace

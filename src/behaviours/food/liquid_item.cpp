@@ -7,7 +7,9 @@ DESCRIBE(KTELiquidItem, color, scale, maxScale, minScale, startTilt, endTilt, po
          hasWaterTop, waterAngle, waterSprite, waterSocket, fillOnSpawn, drinkSound, waterCollider, stopWaterCollider);
 EVENTS(KTELiquidItem, OnIsFull, OnisEmtpy);
 METHODS(KTELiquidItem, StopFilling, Tilt, Untilt, Drink, Pour);
-METHOD_AS(KTELiquidItem, FillAll, [](KTELiquidItem& vessel) { vessel.FillAll(); });
+METHOD_AS(KTELiquidItem, Fill, [](KTELiquidItem& vessel, float amount) { vessel.Fill(amount); });
+METHOD_AS(KTELiquidItem, FillAll,
+          [](KTELiquidItem& vessel, float step) { step > 0 ? vessel.FillAll(step) : vessel.FillAll(); });
 
 void KTEWaterSpriteController::LateUpdate() {
     auto& picture = Picture();

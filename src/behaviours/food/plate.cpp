@@ -8,6 +8,7 @@
 DESCRIBE_WITH_UNUSED(KTEPlate, canTakeWith, canPutWith, UNUSED_FIELD(bool, canDropToTrash, true), soupPortions,
                      _soupScale, _consumedPortions)
     .ContentOnly({"_soupScale"});
+METHODS(KTEPlate, scaleSoup, RemoveSoup);
 
 void KTEPlate::Start() {
     auto socket = PlateSocket();

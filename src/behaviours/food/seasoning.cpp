@@ -26,13 +26,13 @@ class KTEKetchup : public KTInteractive {
     void OnPointerHold(Vector2) override {
         Ref<KTEFoodItem> foodBelow = FindFood();
         if (!foodBelow) {
-            StopSquirting();
+            DefaultState();
             return;
         }
         if (food && food != foodBelow) OnStopSaucing(food->gameObject);
         food = foodBelow;
         particle.Play();
-        if (!squirt.IsPlaying()) squirt.Play();
+        PlayAudio();
         bool isFoodOnLeft = food->WorldPosition().x < WorldPosition().x;
         if (isFoodOnLeft)
             TurnPictures(rotRight, offsetRight);
@@ -41,17 +41,18 @@ class KTEKetchup : public KTInteractive {
         OnStartSaucing(food->gameObject);
     }
 
-    void OnPointerUp(Vector2) override { StopSquirting(); }
-
-  private:
-    void StopSquirting() {
+    void OnPointerUp(Vector2) override { DefaultState(); }
+    void PlayAudio() { squirt.SetPlaying(true); }
+    void StopAudio() { squirt.Stop(); }
+    void DefaultState() {  // stands up and stops squirting
         if (food) OnStopSaucing(food->gameObject);
         food = nullptr;
         particle.Stop();
-        squirt.Stop();
+        StopAudio();
         TurnPictures(0, {});
     }
 
+  private:
     // The nearest food below the bottle, also if the bottle is in front of it or a little beside it.
     Ref<KTEFoodItem> FindFood() const {
         constexpr Vector2 kAround{0.9f, 1.1f};
@@ -78,6 +79,7 @@ class KTEKetchup : public KTInteractive {
 };
 DESCRIBE(KTEKetchup, particle, raycastOffset, offsetLeft, rotLeft, offsetRight, rotRight, sound, is3D);
 EVENTS(KTEKetchup, OnStartSaucing, OnStopSaucing);
+METHODS(KTEKetchup, PlayAudio, StopAudio, DefaultState);
 
 // Salt or pepper. It sprinkles while it is held over a plate with something on it.
 class KTESaltAndPepper : public KTInteractive {

@@ -6,6 +6,7 @@
 
 DESCRIBE(KTESoupLaddleSpawner, soupSprite, laddlePrefab, soupSpriteScale, _scaleWhenPicked)
     .ContentOnly({"_scaleWhenPicked"});
+METHODS(KTESoupLaddleSpawner, ScaleSoup);
 DESCRIBE(KTESoupLaddle).NotSaved();
 
 void KTESoupLaddleSpawner::Start() {

@@ -10,10 +10,13 @@ DESCRIBE(KTEBottle, drinkDelay, waterParticle, particle, autoRefill, infinite, b
          useRaycast, targetPoint, wateringPoint, rotatePoint, containersSocket, bowlSocket, glassSocket, mouthSocket,
          petMouthSocket);
 EVENTS(KTEBottle, onConsumed);
+METHODS(KTEBottle, StartParticles, StopParticles, PlayPourSound, StopPourSound);
 DESCRIBE_WITH_UNUSED(KTEBowl, bowlSocket, UNUSED_FIELD(bool, showRadius, true), xradius, yradius, offsetx, offsety,
                      capacity, canTakeWith, sprites, spriteContainer,
                      UNUSED_FIELD(Ref<AudioClip>, spriteContainerSound));
-METHODS(KTEBowl, RemoveAll, RemoveRandom);
+METHODS(KTEBowl, GetItem, RemoveAll, RemoveRandom);
+METHOD_AS(KTEBowl, AddItem, [](KTEBowl& bowl, const Ref<Sprite>& piece) { bowl.AddItem(piece); });
+METHOD_AS(KTEBowl, AddItemAndMat, [](KTEBowl& bowl, const Ref<Sprite>& piece) { bowl.AddItem(piece); });
 DESCRIBE_WITH_UNUSED(KTECup, strawSocket, autoRefill, UNUSED_FIELD(SensitiveType, mouthSocket),
                      UNUSED_FIELD(SensitiveType, petMouthSocket), refillDelay, drinkDelay);
 
@@ -98,16 +101,14 @@ void KTEBottle::TurnAroundSpout(float angle) {
     Draggable()->Sprites()->RotateAround(WorldPosition() + bottleEnd, angle);
 }
 
-void KTEBottle::StartStream() {
-    sound.Play();
+void KTEBottle::StartParticles() {
     if (!waterParticle) return;
     waterParticle->startColor = color.WithAlpha(1);
     waterParticle->emission = true;
     waterParticle->Play();
 }
 
-void KTEBottle::StopStream() {
-    sound.Stop();
+void KTEBottle::StopParticles() {
     if (waterParticle) waterParticle->emission = false;
 }
 
@@ -127,14 +128,16 @@ Routine KTEBottle::YPour(Ref<KTELiquidItem> vessel) {
     }
     if (canFlow()) {
         if (!useRaycast) SortBehind(vessel->Draggable());
-        StartStream();
+        StartParticles();
+        PlayPourSound();
     }
-    while (canFlow()) {
+    for (float angle = firstAngle; canFlow();) {
         float step = vessel->pourSpeed;
         Pour(step);
         vessel->Fill(2 * step, color);
-        TurnAroundSpout(Lerp(endTilt, firstAngle, scale));
-        co_await Seconds(0.2f);
+        float nextAngle = Lerp(endTilt, firstAngle, scale);
+        co_await Over(0.2f, [=, this](float part) { TurnAroundSpout(Lerp(angle, nextAngle, part)); });
+        angle = nextAngle;
     }
     turning = StartRoutine(YRotateBack());
 }
@@ -147,7 +150,8 @@ void KTEBottle::StopDrink() {
 }
 
 Routine KTEBottle::YRotateBack() {
-    StopStream();
+    StopParticles();
+    StopPourSound();
     auto sprites = Draggable()->Sprites();
     float angle = DeltaAngle(0, sprites->LocalRotation());
     Vector2 position = sprites->LocalPosition();
@@ -194,7 +198,7 @@ void KTEBowl::Start() {
 bool KTEBowl::CheckType(CulteryType type) const { return IsListed(canTakeWith, type); }
 
 void KTEBowl::AddItem(const Ref<Sprite>& piece) {
-    if (Count() >= capacity || !spriteContainer) return;
+    if (Count() >= capacity || !spriteContainer || !piece) return;
     auto* picture = GameObject::Create("sprite", spriteContainer->transform)->Add<SpriteRenderer>();
     picture->SetSprite(piece);
     picture->SetSortingLayer("S_INTERACTIVE");

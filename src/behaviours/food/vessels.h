@@ -47,8 +47,10 @@ class KTEBottle : public KTELiquidItem {
     void StopDrink();
     void StandUpright();
     void TurnAroundSpout(float angle);
-    void StartStream();
-    void StopStream();
+    void StartParticles();
+    void StopParticles();
+    void PlayPourSound() { sound.Play(); }
+    void StopPourSound() { sound.Stop(); }
     void SortBehind(KTDraggableObject* vessel);
     Routine YPour(Ref<KTELiquidItem> vessel);
     Routine YRotateBack();

@@ -9,7 +9,8 @@ DESCRIBE(KTEWaterFiller, buttons, anim, particle, socket, onSound, offSound, loo
          particleInstantiate, disablePuddle, puddleR, puddleSpeed, puddleIncreaseDelay, puddleMaxScale,
          puddleExtraHeight, isPlaying)
     .ContentOnly({"puddleExtraHeight"});
-METHODS(KTEWaterFiller, StopFill);
+METHODS(KTEWaterFiller, StopFill, PlayParticle, StopParticle);
+METHOD_AS(KTEWaterFiller, PauseParticle, [](KTEWaterFiller& machine) { machine.StopParticle(); });
 
 void KTEWaterFiller::Start() {
     if (!disablePuddle) puddle = puddleR.Target();
@@ -50,8 +51,17 @@ void KTEWaterFiller::StopPouring() {
     loop.Stop();
     emptyLoop.Stop();
     PlaySoundHere(offSound);
-    if (particle) particle->Stop();
     OnStopFill(this);
+    StopParticle();
+}
+
+void KTEWaterFiller::PlayParticle() {
+    if (particle) particle->Play();
+    OnStartParticle(this);
+}
+
+void KTEWaterFiller::StopParticle() {
+    if (particle) particle->Stop();
     OnStopParticle(this);
 }
 
@@ -67,13 +77,10 @@ void KTEWaterFiller::RunButton(int button) {
     SetPuddleGrowing(isPlaying && !vessel);
     if (!isPlaying) return;
     auto color = buttons.at(button).color;
-    if (particle) {
-        particle->startColor = color == kClear ? ownColor : color;
-        particle->Play();
-    }
+    if (particle) particle->startColor = color == kClear ? ownColor : color;
     if (thing) PlaySoundHere(onSound);
     (thing || !emptyLoop ? loop : emptyLoop).Play();
-    OnStartParticle(this);
+    PlayParticle();
     if (!vessel) return;
     OnStartFill(this);
     running = StartRoutine(YFill(vessel, color));

@@ -33,6 +33,8 @@ class KTEWaterFiller : public KTBehaviour {
     void StopFill() {
         if (isPlaying) RunButton(-1);
     }
+    void PlayParticle();  // these two only show the water
+    void StopParticle();
 
   private:
     void HandleClick(Object* sender);

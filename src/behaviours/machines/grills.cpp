@@ -46,6 +46,7 @@ class Grill : public SwitchedProp {
     }
 };
 DESCRIBE(Grill);
+METHOD_AS(Grill, TurnOnTheHeat, [](Grill& grill, bool on) { grill.Switch(on); });
 
 // A grill that cooks nothing.
 class KTCGrill : public Grill {

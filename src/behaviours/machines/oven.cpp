@@ -37,7 +37,7 @@ void Oven::UpdateFoodLock() {
 }
 
 bool Oven::Cook(float seconds) {
-    if (cooking || isOpen || !inside || inside->Count() == 0) return false;
+    if (cooking || isOpen || !inside || !inside->FirstPresent()) return false;
     cooking.Begin(this, seconds, &Self::HandleCooked);
     cooking.lock.CloseAll(door.get());
     return true;

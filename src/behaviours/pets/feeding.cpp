@@ -24,8 +24,17 @@ class KTEPetFoodBowl : public Meal {
         PlayPourSound();
     }
 
+    void removeFood() {  // eats a portion
+        if (_currentState == 0) return;
+        states[--_currentState]->gameObject->SetActive(false);
+        PlayEatSound();
+        if (eatEffect) eatEffect->Play();
+    }
+
     void PlayPourSound() { pouring.Play(); }
     void StopPourSound() { pouring.Stop(); }
+    void PlayEatSound() { eating.Play(); }
+    void StopEatSound() { eating.Stop(); }
     void Reset() {  // empties it
         while (_currentState > 0) states[--_currentState]->gameObject->SetActive(false);
     }
@@ -47,9 +56,7 @@ class KTEPetFoodBowl : public Meal {
 
   protected:
     float BiteTime() const override { return eatDelay; }
-    void Taste(KTHovering*) override {
-        if (_currentState > 0) removeFood();
-    }
+    void Taste(KTHovering*) override { removeFood(); }
 
   private:
     static void SetSpritesInChildren(const Ref<SpriteRenderer>& portion, const Ref<Sprite>& sprite) {
@@ -61,13 +68,7 @@ class KTEPetFoodBowl : public Meal {
 
     void StopEating() {
         if (eatEffect) eatEffect->Stop();
-        eating.Stop();
-    }
-
-    void removeFood() {
-        states[--_currentState]->gameObject->SetActive(false);
-        eating.Play();
-        if (eatEffect) eatEffect->Play();
+        StopEatSound();
     }
 
     OwnSound eating, pouring;
@@ -76,7 +77,7 @@ class KTEPetFoodBowl : public Meal {
 DESCRIBE_WITH_UNUSED(KTEPetFoodBowl, states, eatDelay, eatSound, pourSound, eatEffect, psInst,
                      UNUSED_FIELD(SensitiveType, mouthSocket, "Animals\\AnimalMouth"),
                      UNUSED_FIELD(SensitiveType, charMouthSocket, "DefaultHover\\CharMouth"));
-METHODS(KTEPetFoodBowl, Reset, PlayPourSound, StopPourSound);
+METHODS(KTEPetFoodBowl, addFood, removeFood, Reset, PlayPourSound, StopPourSound, PlayEatSound, StopEatSound);
 
 // A bag of dry food. Over a bowl it tilts and pours one portion after the other. When it is empty, a full one soon
 // stands where it came from.
@@ -147,12 +148,18 @@ class KTEPetFood : public KTInteractive {
 
     void TweenComplete() {
         _tweening = false;
-        psInstance.Play();
+        startPS();
         auto portion = size_t(++_currentState);
         ShowState();
         if (_bowl) _bowl->addFood(GetFoodSprite(portion));
         if (resetAfterEachState) reset();
         if (IsEmpty()) After(stateChangeInterval, &Self::StartReset);
+    }
+
+    void startPS() {
+        constexpr int kAtOnce = 6;  // they fall even if the bag stands up in the next moment
+        psInstance.Play();
+        psInstance.Emit(kAtOnce);
     }
 
     Ref<Sprite> GetFoodSprite(size_t portion) const {
@@ -166,7 +173,7 @@ class KTEPetFood : public KTInteractive {
     }
 
     void reset() {  // stops pouring and stands up; what is left stays in the bag
-        psInstance.Clear();
+        psInstance.Stop();
         auto pictures = Draggable()->Sprites();
         Tween::Stop(pictures, TweenKind::Rotate);
         pictures->SetLocalPosition({});
@@ -206,6 +213,7 @@ class KTEPetFood : public KTInteractive {
 };
 DESCRIBE(KTEPetFood, states, bowlFoodStateSprites, stateChangeInterval, respawnAfter, destroyWhenEmpty,
          resetAfterEachState, respwanInterval, offset, psInstance, psPourTexture, container);
+METHODS(KTEPetFood, TweenComplete, startPS, StartReset, reset, respawn, ResetState);
 
 // A bowl of water that can't be poured out. When it is empty and no finger holds it, it fills itself again. Its
 // mouthSocket and petMouthSocket say where it is drunk from. Without them, these are the mouths of people and animals.
@@ -222,14 +230,22 @@ class KTEPetWaterBowl : public KTEBottle {
     void Drink() override {
         if (IsEmpty()) return;
         Super::Drink();
-        if (drinkPS) drinkPS->Play();
+        StartParticles();
         if (!Draggable()->IsMoving()) RefillWhenEmpty();
     }
 
-    void OnOverHoverExit(KTHovering*) override { StopDrops(); }
+    void StartParticles() {
+        if (drinkPS) drinkPS->Play();
+    }
+
+    void StopParticles() {
+        if (drinkPS) drinkPS->Stop();
+    }
+
+    void OnOverHoverExit(KTHovering*) override { StopParticles(); }
     void OnOverHoverUp(KTHovering* hover) override {
         Super::OnOverHoverUp(hover);
-        After(drinkDelay, &Self::StopDrops);
+        After(drinkDelay, &Self::StopParticles);
     }
 
     void OnPointerUp(Vector2) override { RefillWhenEmpty(); }
@@ -241,10 +257,6 @@ class KTEPetWaterBowl : public KTEBottle {
     }
 
   private:
-    void StopDrops() {
-        if (drinkPS) drinkPS->Stop();
-    }
-
     void RefillWhenEmpty() {
         if (IsEmpty() && autoRefill && !isFilling) isFilling = StartRoutine(refill());
     }
@@ -260,5 +272,6 @@ class KTEPetWaterBowl : public KTEBottle {
     RoutineHandle isFilling;
 };
 DESCRIBE(KTEPetWaterBowl, drinkPS, drinkPSInstantiator);
+METHODS(KTEPetWaterBowl, StartParticles, StopParticles, refill);
 
 }  // namespace

@@ -144,6 +144,7 @@ class KTECookHam : public KTBehaviour {
     }
 
     void KillFire() {
+        if (!fire) return;
         fire->StopFire(1);
         if (plank) fire->transform->SetParent(plank->Within<KTSprites>(Inactive::Include)->transform, false);
         fire = nullptr;
@@ -153,6 +154,7 @@ class KTECookHam : public KTBehaviour {
     Ref<KTEFire> ownFire;  // null: content has none here
 };
 DESCRIBE_WITH_UNUSED(KTECookHam, firePlace, hamPlace, UNUSED_FIELD(Ref<KTDraggableObject>, globalKTO), plank);
+METHODS(KTECookHam, KillFire);
 
 // A piece of wood. It is hidden in its log until the log is chopped. Then it can feed a burning fire.
 class KTEChoppingWood : public KTInteractive {

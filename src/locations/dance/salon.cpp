@@ -54,6 +54,10 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
 
+    void HandleTop(bool down) {  // swings the hood down or up
+        if (down != isDown) SwingHood();
+    }
+
     void InvSetHairColor() { Postpone(2.5f, &Self::SetHairColor); }
 
   private:
@@ -178,7 +182,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
 DESCRIBE(KTCFashionShowHairConditionerMachine, top, liquid, charSocket, disableSockets, upBxcd, adultBxcd, babyBxcd,
          goeson, goesoff, onloop, colliderDown, colliderUp, liquidAnim, buttonOff, buttonOn, nods)
     .ContentOnly({"nods"});
-METHODS(KTCFashionShowHairConditionerMachine, InvSetHairColor, SetHairColor);
+METHODS(KTCFashionShowHairConditionerMachine, HandleTop, InvSetHairColor, SetHairColor);
 EVENTS(KTCFashionShowHairConditionerMachine, OnConditionerStart);
 
 // The opening of that machine. A bottle that is held over it pours its colour in, and a second later the machine has

@@ -17,7 +17,9 @@ class KTCFashionShowSewingMachine : public KTResponse {
     Ref<KTSocket> threadSocket;
 
     void WhenLoaded() override {
-        if (threadSocket) Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject);
+        if (!threadSocket) return;
+        Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject);
+        Listen(threadSocket->OnGrownBack, &Self::HandleThreadBack);
     }
 
     void OnReceivedObject(KTDraggableObject*) override {
@@ -33,6 +35,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
     static constexpr float kSews = 0.8f, kRunsOn = 0.2f;  // seconds
     static constexpr int kSeam = 2;                       // number of the seam among the children of a dress's picture
 
+    void HandleThreadBack() { After(0, &Self::StartSewing); }  // later, because scripts are silent during this event
     void StartSewing() {
         auto clothes = Socket()->FirstChild();
         auto thread = threadSocket ? threadSocket->FirstChild() : nullptr;

@@ -42,7 +42,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
 
     void WhenLoaded() override { EndShow(); }  // the dark layer was saved as it was
     virtual void ShowPlatform() {
-        SetSprinkling(true);
+        StartParticles();
         auto dusk = rmask.Target();
         if (!dusk) return;
         Tween::FadeTo(dusk, 0.7f, 1).Ease(Ease::Linear);
@@ -50,13 +50,15 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     }
 
     virtual void HidePlatform() { EndShow(); }
+    void StartParticles() { SetSprinkling(true); }
+    void StopParticles() { SetSprinkling(false); }
 
   protected:
     KTCDanceSchoolMoveStageAd() = default;
 
   private:
     void EndShow() {
-        SetSprinkling(false);
+        StopParticles();
         if (rmask.IsAssigned()) Tween::FadeTo(rmask.Target(), 0, 1).Ease(Ease::Linear);
     }
 
@@ -68,7 +70,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     }
 };
 DESCRIBE(KTCDanceSchoolMoveStageAd).NotSaved();
-METHODS(KTCDanceSchoolMoveStageAd, ShowPlatform, HidePlatform);
+METHODS(KTCDanceSchoolMoveStageAd, ShowPlatform, HidePlatform, StartParticles, StopParticles);
 
 // The lever of a stage. A pull lets the stage down to its place, and the next pull lifts it again. People get off
 // before the stage goes up.
@@ -184,6 +186,15 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
 
     void ShowPlatform() override {
         Super::ShowPlatform();
+        StartLight();
+    }
+
+    void HidePlatform() override {
+        Super::HidePlatform();
+        StopLights();
+    }
+
+    void StartLight() {
         BringRows(SpriteLayer::S_DRAGGABLE);
         EachLight([](GameObject* light, int) {
             light->transform->SetLocalEuler({0, 0, -30});
@@ -193,8 +204,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
         Every(0, 1, &Self::BlinkLights);
     }
 
-    void HidePlatform() override {
-        Super::HidePlatform();
+    void StopLights() {
         BringRows(SpriteLayer::S_INTERACTIVE);
         CancelAllAfter();
         EachLight([](GameObject* light, int) {
@@ -242,6 +252,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
 };
 DESCRIBE_WITH_UNUSED(KTCDanceSchoolMoveStageAdDJ, UNUSED_FIELD(Ref<KTCDanceSchoolMoveStage>, stageLever), lights,
                      particles, UNUSED_FIELD(bool, isOn), maskY, rmask);
+METHODS(KTCDanceSchoolMoveStageAdDJ, StartLight, StopLights);
 
 // The show of the harp's stage. Stars fall, and the hall gets darker.
 class KTCDanceSchoolMoveStageAdHarp : public KTCDanceSchoolMoveStageAd {

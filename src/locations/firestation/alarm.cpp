@@ -10,9 +10,11 @@ class KTCFireStationAlarmButtonSound : public KTBehaviour {
     COMPONENT(KTCFireStationAlarmButtonSound, KTBehaviour)
     Ref<AudioClip> openingSound, closingSound;
 
-    void Play(bool on) { PlaySoundHere(on ? openingSound : closingSound); }
+    void PlayOpen() { PlaySoundHere(openingSound); }
+    void PlayClose() { PlaySoundHere(closingSound); }
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationAlarmButtonSound, openingSound, closingSound, UNUSED_FIELD(bool, isOn));
+METHODS(KTCFireStationAlarmButtonSound, PlayOpen, PlayClose);
 
 // A bell of the alarm.
 class KTCFireStationAlarmSound : public AlarmLoop {
@@ -102,7 +104,7 @@ void KTCFireStationAllAlarmButton::WhenLoaded() {
 
 void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
     isOn = on;
-    if (auto sound = button->Get<KTCFireStationAlarmButtonSound>()) sound->Play(on);
+    if (auto sound = button->Get<KTCFireStationAlarmButtonSound>()) on ? sound->PlayOpen() : sound->PlayClose();
     ShowAlarm();
 }
 

@@ -12,7 +12,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1,
                      beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket, LadderSocket,
                      UNUSED_FIELD(Ref<Transform>, minYControlRoom), maxYControlRoom, minYHelipadRoom, UpButton, exit)
     .ContentOnly({"exit"});
-METHODS(KTCFireStationOpenLadder, Lace);
+METHODS(KTCFireStationOpenLadder, Lace, QuickSet);
 
 // Heights of the ladder's parts. Folded, all parts are in the hatch. Unfolded, the highest part comes first.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
@@ -62,10 +62,14 @@ static void PutPersonDown(KTDraggableObject* person, Vector2 place) {
 
 void KTCFireStationOpenLadder::WhenLoaded() {
     if (auto lace = Lace1.GetTarget<KTClickableObject>()) Listen(lace->OnPointerDown, &Self::HandleLace);
-    if (auto foot = LadderSocket.GetTarget<KTSocket>()) {
-        Listen(foot->OnReceivedObject, &Self::HandleReceived);
-        foot->DiscardAll();
-    }
+    if (auto foot = LadderSocket.GetTarget<KTSocket>()) Listen(foot->OnReceivedObject, &Self::HandleReceived);
+    QuickSet(!isgoingdown);
+}
+
+void KTCFireStationOpenLadder::QuickSet(bool isUp) {
+    for (auto* way : {&LadderSocket, &PoleSocket})
+        if (auto socket = way->GetTarget<KTSocket>()) socket->DiscardAll();
+    isgoingdown = !isUp;
     BeforeSave();
 }
 
@@ -136,7 +140,8 @@ void KTCFireStationOpenLadder::HandleReceived(KTDraggableObject* climber) {
 Routine KTCFireStationOpenLadder::ClimbUp(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
     Vector2 from = climber->WorldPosition(), to(from.x, PlaceOf(maxYControlRoom, RGameObject(), from).y);
-    co_await MovePerson(foot, climber, from, to, 1.2f);  // slowly enough to be seen
+    float seconds = 2 / std::max(std::abs(to.y - from.y), 1.f);  // people climb a long ladder faster than a short one
+    co_await MovePerson(foot, climber, from, to, seconds);
     if (!climber || !foot->Contains(climber)) co_return;
     Vector2 overFeet(0, climber->WorldPosition().y - climber->Physics()->SupportBottom() + 0.01f);
     Vector2 feet = PlaceOf(minYHelipadRoom, exit, to - overFeet);

@@ -25,6 +25,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     RGameObject exit;                // used instead of minYHelipadRoom if the helipad is another room
 
     void Lace();
+    void QuickSet(bool isUp);  // without the motion; whoever is on the ladder or the pole gets off
 
     void WhenLoaded() override;
     void BeforeSave() override;

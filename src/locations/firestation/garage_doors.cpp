@@ -45,7 +45,7 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
         bool up = !isUp;
         if (auto inside = InteriorDoor.GetTarget<KTCFireStationInteriorDoor>()) {
             inside->Move(up);
-            inside->SetLever();
+            inside->SetLever(up);
         }
         if (isUp != up) Move(up);  // the inner door may not know this one
     }
@@ -58,7 +58,7 @@ EVENTS(KTCFireStationGarageDoorExterior, OnDown);
 
 DESCRIBE_WITH_UNUSED(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp,
                      UNUSED_FIELD(float, offset));
-METHODS(KTCFireStationInteriorDoor, PointerDown, MoveUp, MoveDown);
+METHODS(KTCFireStationInteriorDoor, PointerDown, MoveUp, MoveDown, SetLever);
 
 static constexpr float kUpInside = 5.5f;
 
@@ -66,7 +66,7 @@ void KTCFireStationInteriorDoor::WhenLoaded() {
     if (lever) Listen(lever->OnPointerDown, &Self::PointerDown);
     MakeTouchable(lever);
     Move(isUp);
-    SetLever();
+    SetLever(isUp);
 }
 
 void KTCFireStationInteriorDoor::Move(bool up) {
@@ -92,6 +92,6 @@ void KTCFireStationInteriorDoor::Open() {
     if (lever) RunAnimation(lever->Get<KTEClickObjectAnimation>(), true);
 }
 
-void KTCFireStationInteriorDoor::SetLever() {
+void KTCFireStationInteriorDoor::SetLever(bool isUp) {
     if (lever) PutAtStartOrEnd(lever->Get<KTEClickObjectAnimation>(), isUp);
 }

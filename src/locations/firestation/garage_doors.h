@@ -1,8 +1,6 @@
 #pragma once
 #include "behaviours/animation/frame_animation.h"
 
-class KTCFireStationGarageDoorExterior;
-
 // The garage door, as it is seen from inside. Its lever moves this door and the same door as it is seen from outside.
 // While the door is up, the way out is free.
 class KTCFireStationInteriorDoor : public KTBehaviour {
@@ -15,12 +13,9 @@ class KTCFireStationInteriorDoor : public KTBehaviour {
     void PointerDown() { Move(!isUp); }
     void MoveUp() { Move(true); }
     void MoveDown() { Move(false); }
-    void Open();  // also moves the lever
+    void Open();               // also moves the lever
+    void SetLever(bool isUp);  // puts only the lever where it is while the doors are up or down
     void Move(bool up);
 
     void WhenLoaded() override;
-
-  private:
-    friend class KTCFireStationGarageDoorExterior;
-    void SetLever();
 };

@@ -109,12 +109,16 @@ class KTCFireStationHelicopterColor : public KTBehaviour {
     void ChangeParts(int offset) {
         if (colors.empty()) return;
         index = Wrap(std::max(index + offset, 0), colors.size());
+        SetColors();
+    }
+
+    void SetColors() {
         for (auto& part : parts)
-            if (part) part->SetColor(colors[index]);
+            if (part) part->SetColor(colors.at(index));
     }
 };
 DESCRIBE(KTCFireStationHelicopterColor, index, parts, colors);
-METHODS(KTCFireStationHelicopterColor, ChangeParts);
+METHODS(KTCFireStationHelicopterColor, ChangeParts, SetColors);
 
 // An engine sound that a tap switches on and off.
 class KTCFireStationHeliTopRotorSound : public SwitchedProp {

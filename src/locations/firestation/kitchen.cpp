@@ -106,7 +106,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        cup = GetWithin<KTELiquidItem>(socket);
+        cup = socket ? GetWithin<KTELiquidItem>(socket->FirstPresent()) : nullptr;
         if (!cup || cup->IsFilled()) return;
         running.Begin(this, kSeconds, &Self::StopWater);
         running.lock.Close(this);

@@ -92,7 +92,7 @@ class KTCFirestationYoutube : public KTBehaviour {
         else
             LogWarning("NO VIDEOPLAYER (prepare)", this);
         if (auto back = overlay ? overlay->Within<Button>(Inactive::Include) : nullptr)
-            Listen(back->onClick, &Self::HandleBack);
+            Listen(back->onClick, &Self::RestoreScreen);
         StopMedia();
     }
 
@@ -116,9 +116,11 @@ class KTCFirestationYoutube : public KTBehaviour {
         videoPlayer->Play();
     }
 
+    void SetFullScreen() { ShowLarge(true); }
+    void RestoreScreen() { ShowLarge(false); }
     void StopMedia() {
         if (videoPlayer) {
-            SetFullScreen(false);
+            RestoreScreen();
             videoPlayer->Stop();
         }
         SetPlaying(false);
@@ -156,10 +158,10 @@ class KTCFirestationYoutube : public KTBehaviour {
         if (type == KTCFireStationTvButton::Type::pause)
             StopMedia();
         else
-            SetFullScreen(type == KTCFireStationTvButton::Type::fullscreen && !fullscreen);
+            ShowLarge(type == KTCFireStationTvButton::Type::fullscreen && !fullscreen);
     }
 
-    void SetFullScreen(bool on) {
+    void ShowLarge(bool on) {
         bool wasFullscreen = fullscreen;
         fullscreen = on;
         SetShown(overlay, on);
@@ -180,7 +182,6 @@ class KTCFirestationYoutube : public KTBehaviour {
         if (wasFullscreen) KTUserInterface::Show(hidden);
     }
 
-    void HandleBack() { SetFullScreen(false); }
     void HandleErrorReceived(const std::string& message) {
         LogInfo("Video player received error: " + message, this);
         StopMedia();
@@ -192,6 +193,6 @@ class KTCFirestationYoutube : public KTBehaviour {
 DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton,
          videoName, fullscreenRender, overlay)
     .NotSaved();
-METHODS(KTCFirestationYoutube, Play, StopMedia);
+METHODS(KTCFirestationYoutube, Play, PlayMedia, StopMedia, SetFullScreen, RestoreScreen);
 
 }  // namespace

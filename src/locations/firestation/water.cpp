@@ -10,11 +10,12 @@ DESCRIBE_WITH_UNUSED(KTCFireStationWaterCannonLever, UNUSED_FIELD(Ref<KTClickabl
 METHODS(KTCFireStationWaterCannonLever, NoWater, HandleHold, HandleUp, HandleOnPointerDrag);
 DESCRIBE_WITH_UNUSED(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket,
                      isOpen, UNUSED_FIELD(bool, isPlaying), sound);
+METHODS(KTCFireStationFireTruckLadder, OnPointerDown);
 DESCRIBE_WITH_UNUSED(KTCFireStationTruckWaterLevel, isThereWater, UNUSED_FIELD(bool, waterCannonOn),
                      UNUSED_FIELD(bool, waterPipeOn), waterCannon, waterPipe, waterSprite, anim, sound, loopsSound, rg,
                      water1, water2)
     .ContentOnly({"loopsSound"});
-METHODS(KTCFireStationTruckWaterLevel, FillTank, StopDraining);
+METHODS(KTCFireStationTruckWaterLevel, SetWater1, SetWater2, FillTank, StopDraining);
 
 // ---- cannon
 
@@ -54,7 +55,7 @@ static constexpr float kRaised = 8;  // degrees of the ladder
 
 void KTCFireStationFireTruckLadder::Start() {
     lever = Get<KTClickableObject>();
-    if (lever) Listen(lever->OnPointerDown, &Self::HandleTap);
+    if (lever) Listen(lever->OnPointerDown, &Self::OnPointerDown);
     Turn(isOpen ? kRaised : 0);
     ShowIndicators();
 }

@@ -42,12 +42,12 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
     bool isOpen = false;
     Ref<AudioClip> sound;
 
+    void OnPointerDown() { SetRaised(!isOpen); }
     void Lower();  // with its lever
 
     void Start() override;
 
   private:
-    void HandleTap() { SetRaised(!isOpen); }
     void SetRaised(bool up);
     void ShowIndicators();
     void Turn(float angle);

@@ -19,8 +19,8 @@ DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gam
     .NotSaved()
     .Ignores({"miniGameMusic", "giftBox", "charactersButton", "dayRewards", "charButton1", "charButton2",
               "charButton3"});
-METHODS(KTCStreetDentistMiniGameManager, StartGame, EndGame, PlayScrubSound, StopScrubSound, PlayBrushSound,
-        StopBrushSound);
+METHODS(KTCStreetDentistMiniGameManager, StartGame, RestartGame, EndGame, PlayDrillSound, StopDrillSound,
+        PlayScrubSound, StopScrubSound, PlayBrushSound, StopBrushSound);
 DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, hiddenXPos, hiddenYPos, shownXPos, shownYPos, tooth, reach,
          leavesAfter)
     .NotSaved();

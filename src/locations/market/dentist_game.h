@@ -121,6 +121,8 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
     float MiddleOfTeeth() const;  // the height between the upper and the lower row, in the world
     void FixedATooth(int points);
     // Content calls these by name.
+    void PlayDrillSound() { holeRemover->working.sound.SetPlaying(true); }
+    void StopDrillSound() { holeRemover->working.sound.Stop(); }
     void PlayScrubSound() { cavityRemover->SetHoldSound(true); }
     void StopScrubSound() { cavityRemover->SetHoldSound(false); }
     void PlayBrushSound() { toothBrush->SetHoldSound(true); }

@@ -60,7 +60,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
 
     Ref<KTSocket> Counter() const { return rSocket.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> EmptyPlate() const {
-        auto plate = Counter() && Counter()->Count() == 1 ? Counter()->FirstChild() : nullptr;
+        auto plate = Counter() && Counter()->Count() == 1 ? Counter()->FirstPresent() : nullptr;
         return plate && !plate->Within<KTEFoodItem>() ? plate : nullptr;
     }
 

@@ -1,4 +1,4 @@
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/away.h"
 #include "locations/school/ball_flight.h"
 
 namespace {
@@ -31,10 +31,10 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     void OnRoomShownOrHidden(bool shown) override {
-        if (!shown)
-            StopPlaying();
+        if (shown)
+            PlaySoon();
         else
-            After(0.5f, &Self::PlayGame);  // when everybody is back from the menu strip
+            StopPlaying();
     }
 
     void BeforeSave() override {
@@ -66,6 +66,8 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         if (!player.person) return;
         Listen(player.person->OnPointerDown, &Self::StopPlaying);
         Listen(player.person->OnPointerUp, &Self::PlayGame);
+        Listen(character->OnBecameInvisible, &Self::PlayGame);  // the game stops then, see StandsReady
+        Listen(character->OnBecameVisible, &Self::PlaySoon);
     }
 
     void HandleLost(Object* tool) {
@@ -74,10 +76,13 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         if (!person || person == batter.person || person == catcher.person) return;  // still holds the other tool
         Unlisten(person->OnPointerDown, &Self::StopPlaying);
         Unlisten(person->OnPointerUp, &Self::PlayGame);
+        auto character = person->Get<KTECharacterController>();
+        Unlisten(character->OnBecameInvisible, &Self::PlayGame);
+        Unlisten(character->OnBecameVisible, &Self::PlaySoon);
     }
 
     bool StandsReady(const Player& player) const {
-        if (!player.person || !PointOf(player.tool, "middle")) return false;
+        if (!player.person || IsAway(player.person) || !PointOf(player.tool, "middle")) return false;
         float left = 225.66f, right = 233.9f;  // in the world, for towns of one large scene
         if (auto strip = Get<Collider2D>()) {
             left = strip->GetBounds().Min().x;
@@ -92,6 +97,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         return ball ? ball->transform : nullptr;
     }
 
+    void PlaySoon() { Postpone(0.5f, &Self::PlayGame); }  // when everybody is back from the menu strip
     void PlayGame() {
         StopPlaying();
         if (IsRoomShown() && Ball() && StandsReady(batter) && StandsReady(catcher)) playing = StartRoutine(YPlay());
@@ -119,6 +125,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     void StopPlaying() {
+        CancelAfter(&Self::PlayGame);
         playing.Stop();
         if (Ball()) SetBallVisible(false);
         cicle = 0;
@@ -147,5 +154,6 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     OwnSound hitContr, breakContr;
 };
 DESCRIBE(KTCSchoolBaseballPlay, bat, glove, yardWindow, headmasterWindow, batHitBall, windowBreak);
+METHODS(KTCSchoolBaseballPlay, PlayGame, StopPlaying, RepairWindow);
 
 }  // namespace

@@ -36,6 +36,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     void WhenLoaded() override;
     void BeforeSave() override;
     void AfterSave() override { PlayAgain(); }  // the game goes on, also after a restart
+    void SwitchGame(SchoolGames game);
     void SetPath(const Ref<KTCSchoolGamesSocket>& first);
     Ref<KTDraggableObject> StopPlaying();  // answers the volleyball if it flew and is back in its hand now
     bool IsForCurrentGame(const KTEDataHolder* thing) const {
@@ -47,8 +48,8 @@ class KTCSchoolGamesManager : public KTBehaviour {
     Ref<KTEClickObjectAnimation> Door() const { return lockerDoor.GetTarget<KTEClickObjectAnimation>(); }
     void HandleOnOpenedLockerDoor() { lockerDoorIsOpen = true; }
     void HandleOnClosedLockerDoor() { lockerDoorIsOpen = false; }
-    void HandleGameChange();
-    Routine SwitchGame();
+    void HandleGameChange() { SwitchGame(SchoolGames((int(currentGame) + 1) % 3)); }
+    Routine YSwitchGame();
     void ArrangeCourt();
     bool Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to);
     void PlayTheGame();
@@ -67,6 +68,7 @@ OPEN_ENUM(KTCSchoolGamesManager::SchoolGames)
 DESCRIBE(KTCSchoolGamesManager, currentGame, gameChanger, lever, web, leftSocket, rightSocket, tennisBall,
          badmintonBall, ballSpeed, ballHeight, pointsList, tennisSound, badmintonSound, volleySound, lockerDoor,
          volleyBallSockets, badmintonSockets, tennisSockets, lockerDoorIsOpen);
+METHODS(KTCSchoolGamesManager, SwitchGame);
 
 // The place of one player.
 class KTCSchoolGamesSocket : public PlayersPlace {
@@ -128,14 +130,15 @@ void KTCSchoolGamesManager::BeforeSave() {
     StopPlaying();
 }
 
-void KTCSchoolGamesManager::HandleGameChange() {
-    currentGame = SchoolGames((int(currentGame) + 1) % 3);
+void KTCSchoolGamesManager::SwitchGame(SchoolGames game) {
+    currentGame = game;
     changeLock.Close(gameChanger);
-    switching = StartRoutine(SwitchGame());
+    switching.Stop();
+    switching = StartRoutine(YSwitchGame());
 }
 
 // Changes the things in the locker while its door is closed.
-Routine KTCSchoolGamesManager::SwitchGame() {
+Routine KTCSchoolGamesManager::YSwitchGame() {
     bool wasOpen = lockerDoorIsOpen && Door();
     if (wasOpen) {
         Door()->PlayAnimation();

@@ -28,7 +28,7 @@ class KTCSchoolVolcano : public KTResponse {
 
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, allowDraggableWithName); }
     void OnDraggableEnterOverMe(KTDraggableObject* vessel, Vector2) override {
-        if (lavaBurst.IsPlaying()) return;
+        if (drag || lavaBurst.IsPlaying()) return;
         PlaySoundHere(pouring);
         RunAnimation(Filling(), true);
         vessel->lockPosition = true;
@@ -40,7 +40,7 @@ class KTCSchoolVolcano : public KTResponse {
 
     void OnDraggableHoldOverMe(KTDraggableObject* vessel, Vector2 finger) override {
         Vector2 away = vessel->WorldPosition() - finger;
-        if (std::max(std::abs(away.x), std::abs(away.y)) > kLeash) ReleaseFlask();
+        if (vessel == drag && std::max(std::abs(away.x), std::abs(away.y)) > kLeash) ReleaseFlask();
     }
 
   private:

@@ -99,6 +99,6 @@ class KTCSchoolGiftsManager : public KTBehaviour {
 DESCRIBE(KTCSchoolGiftsManager, stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow, categoryParents,
          objectsParent, index, closedSign, presentCategory, arrowsLeadBack, besideFirst)
     .ContentOnly({"arrowsLeadBack", "besideFirst"});
-METHODS(KTCSchoolGiftsManager, ShowPage);
+METHODS(KTCSchoolGiftsManager, ShowPage, ChangeCategory);
 
 }  // namespace

@@ -129,5 +129,7 @@ DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDo
                      parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick, doorsOpened, twin, doorMakesWay)
     .ContentOnly({"doorMakesWay"})
     .Key("TweenMoveLimits", Hash("tweenMoveLimitsVector2"));  // saved rooms have the small letter
+METHOD_AS(KTCWeddingElevator, OpenDoors, [](KTCWeddingElevator& storey) { storey.Open(); });
+METHOD_AS(KTCWeddingElevator, CloseDoors, [](KTCWeddingElevator& storey) { storey.Shut(); });
 
 }  // namespace
