@@ -191,10 +191,9 @@ List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
     return leaving;
 }
 
-// Puts all things of the pile in their places, where a finger can take the top one.
+// Puts all things of the pile in their places, where a finger can take each of them alone.
 void KTEStackable::Arrange() {
     std::erase(stack, nullptr);
-    buried.Open();
     Vector3 position;
     auto* below = this;
     for (auto& member : stack) {
@@ -210,7 +209,6 @@ void KTEStackable::Arrange() {
         position.z += stackDepthOffset;
         member->transform->SetLocalPosition(position);
         member->Draggable()->ResetTransScaleAndRotationToDefault();
-        if (member != stack.back()) buried.Close(member->Draggable()->Physics()->DraggableCollider());
         below = member.get();
     }
 }

@@ -1,9 +1,8 @@
 #pragma once
-#include "core/basics/touch_lock.h"
 #include "core/script.h"
 
 // A thing that piles up with others of its kind when they are dropped onto each other. The lowest thing carries the
-// pile, and fingers can take off the top one.
+// pile, and the others can be taken off.
 class KTEStackable : public KTInteractive {
     COMPONENT(KTEStackable, KTInteractive)
 
@@ -53,7 +52,6 @@ class KTEStackable : public KTInteractive {
     void Arrange();
     void HandleReturned();
 
-    TouchLock buried;  // things between the lowest and the top one
     Ref<KTEStackable> stackParent;
     Ref<KTEStackable> aim;  // the pile that it would join if the finger let go now
 };

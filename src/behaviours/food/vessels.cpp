@@ -131,13 +131,12 @@ Routine KTEBottle::YPour(Ref<KTELiquidItem> vessel) {
         StartParticles();
         PlayPourSound();
     }
-    for (float angle = firstAngle; canFlow();) {
+    while (canFlow()) {
         float step = vessel->pourSpeed;
         Pour(step);
         vessel->Fill(2 * step, color);
-        float nextAngle = Lerp(endTilt, firstAngle, scale);
-        co_await Over(0.2f, [=, this](float part) { TurnAroundSpout(Lerp(angle, nextAngle, part)); });
-        angle = nextAngle;
+        TurnAroundSpout(Lerp(endTilt, firstAngle, scale));
+        co_await Seconds(0.2f);
     }
     turning = StartRoutine(YRotateBack());
 }
