@@ -25,6 +25,9 @@ class KTEDoor : public KTBehaviour {
     Ref<Animator> Anim() const { return Get<Animator>(); }
     void NextState();  // what a tap does; nothing while the door moves
     void ResetCollider();
+    void OpenSound() { PlaySound(openSound); }
+    void CloseSound() { PlaySound(closeSound); }
+    void ClickSound() { PlaySound(clickSound); }
 
     void Start() override;
 

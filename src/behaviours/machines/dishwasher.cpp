@@ -151,6 +151,7 @@ class KTCDishWasher : public Dishwasher {
     }
 
     void StopDishWasher() {
+        if (!washing) return;
         washing.Stop();
         SetRunningIndicator(false);
         bubbleParticles.Stop();
@@ -166,5 +167,6 @@ class KTCDishWasher : public Dishwasher {
 DESCRIBE_WITH_UNUSED(KTCDishWasher, socket, onLight, offLight, bubbleParticles, sparkleParticles, timerSR, timerSprites,
                      timeToWash, allowedNames, UNUSED_FIELD(float, plateMoveAmount, 0.39f), beepSound, workingSound,
                      isOpen);
+METHODS(KTCDishWasher, StopDishWasher);
 
 }  // namespace

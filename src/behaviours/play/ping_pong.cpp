@@ -95,6 +95,8 @@ class KTCPingPongTableSide : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCPingPongTableSide, closed, closedPoint, UNUSED_FIELD(Vector2, defaultPointPosition), net,
                      thisSideSocket, UNUSED_FIELD(Ref<KTCPingPongTableSide>, otherSide));
 
+METHODS(KTCPingPongTable, SetPath, StopPlaying);
+
 void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
 
 Ref<KTCPingPongTableSide> KTCPingPongTable::FoldedSide(const KTCPingPongTableSocket* player) const {

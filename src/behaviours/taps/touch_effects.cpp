@@ -6,6 +6,10 @@
 #include "core/objects/camera_manager.h"
 
 DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
+METHOD_AS(KTEOnClickParticleSystem, PlayParticleSystem, [](KTEOnClickParticleSystem& tapped) {
+    Vector2 place = tapped.WorldPosition();
+    tapped.PlayParticleSystem(true, place.x, place.y);
+});
 EVENTS(KTEOnClickParticleSystem, OnCreateParticleSystem, OnPlayParticleSystem);
 
 void KTEOnClickParticleSystem::OnTapped(Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
