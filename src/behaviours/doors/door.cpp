@@ -5,7 +5,8 @@
 #include "engine/physics/colliders.h"
 
 DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhenThis, clickSound, openSound, closeSound,
-         clickNum);
+         clickNum, open)
+    .ContentOnly({"open"});
 METHODS(KTEDoor, Open, Close, NextState, ResetCollider, OpenSound, CloseSound, ClickSound);
 EVENTS(KTEDoor, onOpening, onClosing);
 

@@ -4,7 +4,7 @@
 
 // A door: taps open it, and one more closes it. Its animator has the states "open1" and "close1", whose clips may call
 // ResetCollider. A door with two wings has no clickable of its own, and its wings are set to isControlled. Every door
-// is closed after loading.
+// is closed after loading, unless content sets it to open.
 class KTEDoor : public KTBehaviour {
     COMPONENT(KTEDoor, KTBehaviour)
 

@@ -258,7 +258,7 @@ DESCRIBE_WITH_UNUSED(KTEHelicopter, UNUSED_FIELD(RComponent, toy), controller, m
                      movingSpeed, rotationSpeed, landingLimiter, horizontalControl, upwardsControl, downwardsControl,
                      trailPS, landPS, climbingSpeed)
     .ContentOnly({"climbingSpeed"});
-METHODS(KTEHelicopter, TurnOn, TurnOff, Fly, StopLanding, SetSprites);
+METHODS(KTEHelicopter, TurnOn, TurnOff, Fly, StopLanding, SetSprites, ResetOnFall);
 EVENTS(KTEHelicopter, OnHelicopterTurnOn);
 
 }  // namespace
