@@ -123,7 +123,7 @@ class KTCDishWasher : public Dishwasher {
     void HandleOnDoorClose() {
         SetOpen(false);
         SetRunningIndicator(false);
-        if (socket->Count() > 0) washing = StartRoutine(StartWashing());
+        if (socket->FirstPresent()) washing = StartRoutine(StartWashing());
     }
 
     void SetRunningIndicator(bool open) {
@@ -157,7 +157,7 @@ class KTCDishWasher : public Dishwasher {
         bubbleParticles.Stop();
         working.Stop();
         door->PlayTheAnimation();
-        if (socket->Count() > 0) sparkleParticles.Play();
+        if (socket->FirstPresent()) sparkleParticles.Play();
     }
 
     OwnSound working;

@@ -42,7 +42,7 @@ class KTCPingPongTableSocket : public PlayersPlace {
         for (auto* racket : gameObject->AllWithin<KTEPingPongRacket>()) {
             auto thing = racket->Get<KTDraggableObject>();
             auto hand = thing ? thing->CurrentSocketParent() : nullptr;
-            if (hand && IsHand(hand)) rackets.push_back(racket);
+            if (hand && IsHand(hand) && !thing->IsGrowingBack()) rackets.push_back(racket);
         }
     }
 

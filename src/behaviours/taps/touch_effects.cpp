@@ -116,6 +116,10 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
 
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
+        if (Draggable()->IsGrowingBack()) {
+            ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
+            return;
+        }
         Follow(socket->DraggableParent());
         if (!myPs.IsPlaying()) myPs.Play();
         DrawOver(socket);
@@ -130,6 +134,10 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
     void OnPointerDrag(Vector2) override { DrawOver(Draggable()); }
 
   private:
+    void HandleGrownBack() {
+        if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(socket);
+    }
+
     void Follow(const Ref<KTDraggableObject>& newCarrier) {
         if (carrier) Unlisten(carrier->OnPointerDrag, &Self::HandleCarried);
         carrier = newCarrier;
