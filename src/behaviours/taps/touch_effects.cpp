@@ -116,7 +116,7 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
 
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
-        if (Draggable()->IsGrowingBack()) {
+        if (Draggable() && Draggable()->IsGrowingBack()) {
             ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
             return;
         }
