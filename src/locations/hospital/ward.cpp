@@ -313,7 +313,7 @@ class KTCHospitalRadio : public KTBehaviour {
   private:
     void HandleStart() { SetSound(false); }
     void HandleEnd() { SetSound(true); }
-    void SetSound(bool on) { music.PlayOrStop(on); }
+    void SetSound(bool on) { music.SetPlaying(on); }
     OwnSound music;
 };
 DESCRIBE(KTCHospitalRadio, sound, onSprite).NotSaved();
