@@ -190,5 +190,6 @@ class KTCBeachMermaid : public WhileShown {
     TimedWork singing;
 };
 DESCRIBE(KTCBeachMermaid, mermaidSong).NotSaved();
+METHODS(KTCBeachMermaid, StartAnimation);
 
 }  // namespace
