@@ -9,9 +9,12 @@ class ScrollRectEnsureVisible : public Component {
     Ref<RectTransform> Viewport;
 
     void CenterOnItem(Ref<RectTransform> target, float time, std::function<void()> then = {}) {
-        if (!target) return;
+        if (target) ScrollToPosition(PositionFor(*Get<ScrollRect>(), target), time, std::move(then));
+    }
+
+    // From 0, 0 to 1, 1: the normalized position of the view.
+    void ScrollToPosition(Vector2 to, float time, std::function<void()> then = {}) {
         auto view = Get<ScrollRect>();
-        Vector2 to = PositionFor(*view, target);
         view->StopMovement();
         Tween::Stop(this);
         if (time <= 0) {
@@ -25,8 +28,10 @@ class ScrollRectEnsureVisible : public Component {
     }
 
     void Show(std::string item) {
-        CenterOnItem(As<RectTransform>(Get<ScrollRect>()->GetContent()->FindChild(item)), 0.6f);
+        CenterOnItem(As<RectTransform>(Get<ScrollRect>()->GetContent()->FindChild(item)), kSeconds);
     }
+
+    static constexpr float kSeconds = 0.6f;  // of a motion that content begins
 
   private:
     // The normalized position of the view with the target in the middle. It goes from 0 to 1 while the hidden part of
@@ -53,5 +58,11 @@ class ScrollRectEnsureVisible : public Component {
 };
 DESCRIBE(ScrollRectEnsureVisible, Viewport).NotSaved();
 METHODS(ScrollRectEnsureVisible, Show);
+METHOD_AS(ScrollRectEnsureVisible, CenterOnItem, [](ScrollRectEnsureVisible& view, Ref<RectTransform> item) {
+    view.CenterOnItem(item, ScrollRectEnsureVisible::kSeconds);
+});
+METHOD_AS(ScrollRectEnsureVisible, ScrollToPosition, [](ScrollRectEnsureVisible& view, float position) {
+    view.ScrollToPosition({position, position}, ScrollRectEnsureVisible::kSeconds);
+});
 
 }  // namespace

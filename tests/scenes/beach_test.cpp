@@ -311,6 +311,7 @@ TEST_F(BeachTest, ASubmarineComesBackByItself) {
         float height = Place(sub + rider).y;
         Touch(sub + "/Glass");
         Wait(8);
+        if (!restart) UseAnotherApp();
         EXPECT_TRUE(IsThere("Sea bottom/Things/Submarine way/Submarine"));
         if (restart) OpenAgain();
         Wait(18);

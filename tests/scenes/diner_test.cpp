@@ -182,6 +182,9 @@ TEST_F(Diner, NothingGoesThroughALid) {
     EXPECT_TRUE(food->Enabled());
     Put("Things/Floor/Corn", Place("Things/Covered dish/Food"));
     EXPECT_TRUE(IsThere("Things/Covered dish/Food/Corn"));
+    FindThing("Cloche")->DestroyMe();
+    EXPECT_TRUE(food->Enabled()) << "nobody sees a lid";
+    WaitUntil([&] { return !food->Enabled(); }, 31);
 }
 
 TEST_F(Diner, TheHenGivesAnOpenEgg) {

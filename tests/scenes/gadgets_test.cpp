@@ -2,6 +2,7 @@
 #include "core/objects/placement.h"
 #include "engine/animate/animator.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -317,6 +318,20 @@ TEST_F(Rattle, RocksAsItsHookHoldsIt) {
     }
     EXPECT_NEAR(lowest, 80, 3);
     EXPECT_NEAR(highest, 100, 3);
+}
+
+TEST_F(Rattle, IsStillUntilItHasGrownBack) {
+    Open(R"({"use": "Place", "name": "Hook", "at": [0, 3], "takes": "Home\\Plate", "children": [
+                {"use": "Thing", "name": "Rattle", "picture": "toys/ball", "fits": ["Home\\Plate"],
+                 "KTEOnReceiveRotation": {"mySockets": ["Home\\Plate"], "mySound": "bubbling"},
+                 "KTEOnReceiveParticleSystem": {"mySockets": ["Home\\Plate"]},
+                 "children": [{"name": "Sparks", "effect": "template:gadgets/Sparks"}]}]})");
+    auto runs = [] { return IsHeard("bubbling") && EffectOf("Hook/Rattle/Sparks")->IsEmitting(); };
+    EXPECT_TRUE(runs());
+    FindThing("Rattle")->DestroyMe();
+    Wait(1);
+    EXPECT_FALSE(IsHeard("bubbling") || EffectOf("Hook/Rattle/Sparks")->IsEmitting());
+    WaitUntil(runs, 31);
 }
 
 struct GadgetsScroller : Visit {};

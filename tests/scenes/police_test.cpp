@@ -196,6 +196,8 @@ TEST_F(Police, NobodyIsLeftOnTheLadder) {
     std::string hole = "Things/Manhole/";
     Put(hole + "Lower brick/Brick", OnFloor(1, 0.4f));
     Touch(hole + "Lever");
+    Wait(0.7f);
+    UseAnotherApp();  // before the ladder comes down
     Wait(3);
     Take("Things/Floor/Cellar boy");
     CarryTo(hole + "Rung");

@@ -10,12 +10,12 @@ void KTCStreetSpriteAnimation::Play() {
 void KTCStreetSpriteAnimation::OnPointerDown(Vector2) {
     if (!playing)
         Play();
-    else if (loop && loopCount < 0)
+    else if (IsEndless())
         Stop();
 }
 
 void KTCStreetSpriteAnimation::BeforeSave() {
-    if (!playing) return;
+    if (!playing || IsEndless()) return;
     Stop();
     sprRenderer->SetSprite(frames.back());
 }

@@ -18,6 +18,7 @@ class KTCStreetSpriteAnimation : public KTInteractive {
     void BeforeSave() override;
 
   private:
+    bool IsEndless() const { return loop && loopCount < 0; }
     Routine PlayAnim();
     RoutineHandle playing;
 };

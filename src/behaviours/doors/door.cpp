@@ -5,8 +5,9 @@
 #include "engine/physics/colliders.h"
 
 DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhenThis, clickSound, openSound, closeSound,
-         clickNum);
-METHODS(KTEDoor, Open, Close, NextState, ResetCollider);
+         clickNum, open)
+    .ContentOnly({"open"});
+METHODS(KTEDoor, Open, Close, NextState, ResetCollider, OpenSound, CloseSound, ClickSound);
 EVENTS(KTEDoor, onOpening, onClosing);
 
 void KTEDoor::Start() {
@@ -22,13 +23,13 @@ void KTEDoor::Start() {
 void KTEDoor::Open(bool sound) {
     open = true;
     Anim()->Play("open1");
-    if (sound) PlaySound(openSound);
+    if (sound) OpenSound();
 }
 
 void KTEDoor::Close(bool sound) {
     open = false;
     Anim()->Play("close1");
-    if (sound) PlaySound(closeSound);
+    if (sound) CloseSound();
 }
 
 void KTEDoor::HandleClick() {
@@ -52,7 +53,7 @@ void KTEDoor::NextState() {
         onClosing(this);
         return;
     }
-    PlaySound(clickSound);
+    ClickSound();
     if (++curClick < clickNum) return;
     curClick = 0;
     Open();

@@ -4,7 +4,7 @@
 
 // A door: taps open it, and one more closes it. Its animator has the states "open1" and "close1", whose clips may call
 // ResetCollider. A door with two wings has no clickable of its own, and its wings are set to isControlled. Every door
-// is closed after loading.
+// is closed after loading, unless content sets it to open.
 class KTEDoor : public KTBehaviour {
     COMPONENT(KTEDoor, KTBehaviour)
 
@@ -25,6 +25,9 @@ class KTEDoor : public KTBehaviour {
     Ref<Animator> Anim() const { return Get<Animator>(); }
     void NextState();  // what a tap does; nothing while the door moves
     void ResetCollider();
+    void OpenSound() { PlaySound(openSound); }
+    void CloseSound() { PlaySound(closeSound); }
+    void ClickSound() { PlaySound(clickSound); }
 
     void Start() override;
 

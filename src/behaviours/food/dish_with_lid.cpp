@@ -13,6 +13,7 @@ class KTEDish : public KTBehaviour {
         if (cap) {
             Listen(cap->OnReceivedObject, &Self::HandleCapChanged);
             Listen(cap->OnRemovedObject, &Self::HandleCapChanged);
+            Listen(cap->OnGrownBack, &Self::HandleCapChanged);
             HandleCapChanged();
         }
         if (food && particle) Listen(food->OnReceivedObject, &Self::Food_OnReceivedObject);
@@ -20,7 +21,7 @@ class KTEDish : public KTBehaviour {
 
   private:
     void HandleCapChanged() {
-        if (food) food->SetCollider(cap->Count() == 0);
+        if (food) food->SetCollider(!cap->FirstPresent());
     }
 
     void Food_OnReceivedObject(KTDraggableObject* thing) {

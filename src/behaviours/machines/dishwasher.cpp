@@ -123,7 +123,7 @@ class KTCDishWasher : public Dishwasher {
     void HandleOnDoorClose() {
         SetOpen(false);
         SetRunningIndicator(false);
-        if (socket->Count() > 0) washing = StartRoutine(StartWashing());
+        if (socket->FirstPresent()) washing = StartRoutine(StartWashing());
     }
 
     void SetRunningIndicator(bool open) {
@@ -151,12 +151,13 @@ class KTCDishWasher : public Dishwasher {
     }
 
     void StopDishWasher() {
+        if (!washing) return;
         washing.Stop();
         SetRunningIndicator(false);
         bubbleParticles.Stop();
         working.Stop();
         door->PlayTheAnimation();
-        if (socket->Count() > 0) sparkleParticles.Play();
+        if (socket->FirstPresent()) sparkleParticles.Play();
     }
 
     OwnSound working;
@@ -166,5 +167,6 @@ class KTCDishWasher : public Dishwasher {
 DESCRIBE_WITH_UNUSED(KTCDishWasher, socket, onLight, offLight, bubbleParticles, sparkleParticles, timerSR, timerSprites,
                      timeToWash, allowedNames, UNUSED_FIELD(float, plateMoveAmount, 0.39f), beepSound, workingSound,
                      isOpen);
+METHODS(KTCDishWasher, StopDishWasher);
 
 }  // namespace

@@ -62,6 +62,7 @@ class KTCGrill : public Grill {
     }
 };
 DESCRIBE(KTCGrill, isOn, rClickable, rPsInst, coals, loopSound);
+METHOD_AS(KTCGrill, TurnOnTheHeat, [](KTCGrill& grill, bool on) { grill.Switch(on); });
 
 // The base of grills that cook. While the grill is on, each piece of food is cooked after its own time. When something
 // else is put there, the grill throws everything off.
@@ -123,6 +124,7 @@ class KTCBarbecueGrill : public CookingGrill {
     }
 };
 DESCRIBE(KTCBarbecueGrill, isOn, cookingSpeed, loopSound, barbecueGrillGo);
+METHOD_AS(KTCBarbecueGrill, FireUpGrill, [](KTCBarbecueGrill& grill, bool on) { grill.Switch(on); });
 
 // A small grill for a table. It is switched when the finger lifts.
 class KTCBbq : public CookingGrill {
@@ -156,6 +158,7 @@ class KTCBbq : public CookingGrill {
     }
 };
 DESCRIBE(KTCBbq, cookingSpeed, cooksAll, isOn, rSocket, coals, loopSound).NotSaved();
+METHOD_AS(KTCBbq, TurnOnTheHeat, [](KTCBbq& grill, bool on) { grill.Switch(on); });
 
 // A large grill that takes only food.
 class KTCFireStationBBQ : public KTCBbq {

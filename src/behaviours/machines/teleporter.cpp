@@ -98,6 +98,7 @@ class Teleporter : public KTBehaviour {
     OwnSound hum;
 };
 DESCRIBE(Teleporter);
+METHODS(Teleporter, HandleLeftDown, HandleRightDown, HandleTeleport);
 
 // A teleporter whose beam can stand anywhere in the town.
 class KTCTeleporter : public Teleporter {

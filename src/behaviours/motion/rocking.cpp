@@ -81,11 +81,19 @@ void KTEOnReceiveRotation::OnOverSocketUp(KTSocket* socket) {
 void KTEOnReceiveRotation::OnOverSocketRecieve(KTSocket* socket) {
     StopRotate();
     if (!IsListed(mySockets, socket) || socket->Above<KTECharacterMannequin>()) return;
+    if (Draggable()->IsGrowingBack()) {
+        ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
+        return;
+    }
     SetCharacter(Above<KTECharacterController>());
     if (auto sound = hum.Controller()) sound->SetIs3D(true);
     if (auto* tag = Draggable()->CurrentSocketTag()) SetLocalRotation(tag->rotate);  // it may have rocked on its way
     isRotating = false;
     if (!character || !character->OwnedByMenu()) StartRotate();
+}
+
+void KTEOnReceiveRotation::HandleGrownBack() {
+    if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(socket);
 }
 
 void KTEOnReceiveRotation::OnRemovedFromSocket(KTSocket* socket) {

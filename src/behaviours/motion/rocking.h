@@ -40,6 +40,7 @@ class KTEOnReceiveRotation : public Rocking {
 
   private:
     Routine Hum();
+    void HandleGrownBack();
     void Rest();
     void SetCharacter(Ref<KTECharacterController> holder);
     void Watch(Ref<KTECharacterController> person);

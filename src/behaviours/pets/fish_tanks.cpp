@@ -61,10 +61,11 @@ class KTCStreetFishInTank : public KTBehaviour {
         StopFins();
     }
 
-    void Scare(Vector2 knock) {
+    void Scare() { panic = true; }  // it darts away
+    void FleeFrom(Vector2 knock) {
         Swimmer self{transform};
         if (self.SwimsRight() == (knock.x > WorldPosition().x)) self.TurnTo(!self.SwimsRight());
-        panic = true;
+        Scare();
     }
 
   private:
@@ -122,7 +123,7 @@ class KTCStreetFishInTank : public KTBehaviour {
     bool panic = false;
 };
 DESCRIBE(KTCStreetFishInTank, border, speed).NotSaved();
-METHODS(KTCStreetFishInTank, StartFish, StopFish);
+METHODS(KTCStreetFishInTank, StartFish, StopFish, Scare);
 
 // A tank with a glass to knock at.
 class KTCStreetFishManager : public KTInteractive {
@@ -137,7 +138,7 @@ class KTCStreetFishManager : public KTInteractive {
         bool isAnyNear = false;
         for (auto& fish : fishes) {
             if (!fish || Distance(fish->WorldPosition(), position) >= kNear) continue;
-            fish->Scare(position);
+            fish->FleeFrom(position);
             isAnyNear = true;
         }
         if (isAnyNear) PlaySoundHere(RandomOf(sounds));

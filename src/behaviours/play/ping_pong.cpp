@@ -42,7 +42,7 @@ class KTCPingPongTableSocket : public PlayersPlace {
         for (auto* racket : gameObject->AllWithin<KTEPingPongRacket>()) {
             auto thing = racket->Get<KTDraggableObject>();
             auto hand = thing ? thing->CurrentSocketParent() : nullptr;
-            if (hand && IsHand(hand)) rackets.push_back(racket);
+            if (hand && IsHand(hand) && !thing->IsGrowingBack()) rackets.push_back(racket);
         }
     }
 
@@ -94,6 +94,8 @@ class KTCPingPongTableSide : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCPingPongTableSide, closed, closedPoint, UNUSED_FIELD(Vector2, defaultPointPosition), net,
                      thisSideSocket, UNUSED_FIELD(Ref<KTCPingPongTableSide>, otherSide));
+
+METHODS(KTCPingPongTable, SetPath, StopPlaying);
 
 void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
 

@@ -76,6 +76,7 @@ class KTEScroller : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,
                      UNUSED_FIELD(Ref<AudioClip>, dressChangeSound), loop, activeSet, scrollSound, scrollVolume);
+METHODS(KTEScroller, HandleLeftClick, HandleRightClick);
 EVENTS(KTEScroller, OnScroll);
 
 }  // namespace

@@ -103,16 +103,20 @@ class KTEEnableRandomObject : public KTInteractive {
 
     void Start() override { ShowOne(); }
     void OnPointerDown(Vector2) override { ShowOne(); }
+    void DisableAll() { Show(-1); }
 
   private:
     void ShowOne() {
+        if (auto things = enableChild.GetTarget<Transform>()) Show(Random::Index(things->ChildCount()));
+    }
+
+    void Show(int chosen) {
         auto things = enableChild.GetTarget<Transform>();
-        if (!things) return;
-        int chosen = Random::Index(things->ChildCount());
-        for (int i = 0; i < things->ChildCount(); ++i)
+        for (int i = 0; things && i < things->ChildCount(); ++i)
             things->Child(i)->SetLocalPosition({0, i == chosen ? 0.f : 1000.f});  // far out of sight, but still active
     }
 };
 DESCRIBE(KTEEnableRandomObject, enableChild);
+METHODS(KTEEnableRandomObject, DisableAll);
 
 }  // namespace

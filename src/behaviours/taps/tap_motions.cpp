@@ -13,6 +13,7 @@ class KTEClick : public KTInteractive {
     bool isLoop = false;
     Ref<AudioClip> offSound;
     float offSoundVolume = 1;
+    bool isOn = false;
 
     void Start() override {
         sound = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume);
@@ -39,11 +40,11 @@ class KTEClick : public KTInteractive {
         if (auto animator = Get<Animator>()) animator->Play(isOn ? "click" : "Default");
     }
 
-    bool isOn = false;
     OwnSound sound;
 };
 DESCRIBE_WITH_UNUSED(KTEClick, UNUSED_FIELD(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound,
-                     offSoundVolume, UNUSED_FIELD(float, soundDistance));
+                     offSoundVolume, UNUSED_FIELD(float, soundDistance), isOn)
+    .ContentOnly({"isOn"});
 METHODS(KTEClick, PlayOnSound, PlayOffSound);
 
 // A thing with a physical body that gets a push when it is tapped.

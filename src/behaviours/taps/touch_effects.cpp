@@ -6,6 +6,10 @@
 #include "core/objects/camera_manager.h"
 
 DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
+METHOD_AS(KTEOnClickParticleSystem, PlayParticleSystem, [](KTEOnClickParticleSystem& tapped) {
+    Vector2 place = tapped.WorldPosition();
+    tapped.PlayParticleSystem(true, place.x, place.y);
+});
 EVENTS(KTEOnClickParticleSystem, OnCreateParticleSystem, OnPlayParticleSystem);
 
 void KTEOnClickParticleSystem::OnTapped(Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
@@ -112,6 +116,10 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
 
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
+        if (Draggable() && Draggable()->IsGrowingBack()) {
+            ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
+            return;
+        }
         Follow(socket->DraggableParent());
         if (!myPs.IsPlaying()) myPs.Play();
         DrawOver(socket);
@@ -126,6 +134,10 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
     void OnPointerDrag(Vector2) override { DrawOver(Draggable()); }
 
   private:
+    void HandleGrownBack() {
+        if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(socket);
+    }
+
     void Follow(const Ref<KTDraggableObject>& newCarrier) {
         if (carrier) Unlisten(carrier->OnPointerDrag, &Self::HandleCarried);
         carrier = newCarrier;

@@ -12,6 +12,7 @@ class KTEDestroyEffect : public KTInteractive {
     Ref<GameObject> effectGO;  // the template of the puff or the crumbs
     bool destroyIfInSocket = false;
     float countdown = 0, effectDuration = 1;  // seconds
+    bool dontTrigger = false;                 // disappears without the effect
 
     void Start() override {
         SetShown(effectGO, false);
@@ -51,7 +52,7 @@ class KTEDestroyEffect : public KTInteractive {
     void ShowEffect() {
         bool isShown = shownAt == Time::Now();  // several of its parts call this
         shownAt = Time::Now();
-        if (!effectGO || isRubbish || isShown) return;
+        if (!effectGO || dontTrigger || isRubbish || isShown) return;
         auto* effect = Instantiate(effectGO, transform->Position());
         effect->hideFlags |= GameObject::DontSave;
         if (auto food = Get<KTEFoodItem>())
@@ -69,7 +70,8 @@ class KTEDestroyEffect : public KTInteractive {
     float shownAt = -1;  // when the effect was last shown
     bool inHand = false, isRubbish = false;
 };
-DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration);
+DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration, dontTrigger)
+    .ContentOnly({"dontTrigger"});
 METHODS(KTEDestroyEffect, Destroy);
 
 // A thing that is destroyed for good when it is thrown away, instead of being kept for reuse.

@@ -3,7 +3,7 @@
 DESCRIBE(KTEFadeObject::mySockets, tag, fadeDelayTime, fadeTime, noFade, disableColliders);
 DESCRIBE(KTEFadeObject, draggable, fadeDelayTime, fadeTime, fadeOnStart, fadeOnClick, stopOnClick, disableOnFade,
          inSocketFade);
-METHODS(KTEFadeObject, StartFade, StopFade);
+METHODS(KTEFadeObject, StartFade, StopFade, TotallyFade);
 
 void KTEFadeObject::Start() {
     if (!draggable) draggable = Get<KTDraggableObject>();
@@ -42,11 +42,11 @@ Routine KTEFadeObject::Fade(mySockets fade) {
         sprites->TintColors(sprites->MainSprite()->GetColor().WithAlpha(std::min(left / fadeTime, 1.f)));
         co_await NextFrame();
     }
-    draggable->DestroyMe();
+    TotallyFade();
 }
 
 void KTEFadeObject::BeforeSave() {
-    if (isVanishing) draggable->DestroyMe();
+    if (isVanishing) TotallyFade();
 }
 
 // The thing stays as transparent as it is now.

@@ -23,6 +23,7 @@ class KTEFadeObject : public KTInteractive {
 
     void StartFade() { BeginFade({.fadeDelayTime = fadeDelayTime, .fadeTime = fadeTime}); }
     void StopFade();
+    void TotallyFade() { draggable->DestroyMe(); }  // at once
 
     void Start() override;
     void BeforeSave() override;  // a thing that vanishes just now is gone at once, or it would stay transparent

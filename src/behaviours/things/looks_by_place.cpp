@@ -6,6 +6,8 @@
 
 DESCRIBE(KTESpriteManager, setDragStateOnDestroy, onDrag, onDragRotation, setGroundStateOnDestroy, onGround,
          onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets);
+METHOD_AS(KTESpriteManager, SetMainSprite,
+          [](KTESpriteManager& thing, Ref<Sprite> look) { thing.SetMainSprite(look, 0); });
 
 void KTESpriteManager::Start() {
     if (auto socket = Above<KTSocket>()) OnBeforeSocketReceive(socket);

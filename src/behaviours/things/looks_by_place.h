@@ -16,6 +16,8 @@ class KTESpriteManager : public KTInteractive {
     List<SensitiveType> sockets;
     bool noStackInGivenSockets = false;
 
+    void SetMainSprite(const Ref<Sprite>& look, float rotation);  // until the thing changes its look by itself
+
     void Start() override;
     void OnPointerDown(Vector2) override { ShowHeld(); }
     void OnPointerUp(Vector2 position) override;
@@ -30,5 +32,4 @@ class KTESpriteManager : public KTInteractive {
     void ShowInSocket();
     void SetCanStack(bool can);
     void DestroyHandler();
-    void SetMainSprite(const Ref<Sprite>& look, float rotation);
 };

@@ -13,7 +13,7 @@
 DESCRIBE(FlyingHeart);
 METHODS(FlyingHeart, SendToMenu);
 DESCRIBE(KTEHeart);
-METHODS(KTEHeart, EnableMe);
+METHODS(KTEHeart, EnableMe, HideSprites, ShowSprites);
 DESCRIBE(KTCHeart).NotSaved();
 METHODS(KTCHeart, EnableMe);
 
@@ -130,14 +130,14 @@ void KTEHeart::EnableMe() {
     activeHearts.push_back(this);
     SetLocalPosition(startPosition);
     LetTouch();
-    SetVisible(true);
+    ShowSprites();
 }
 
 void KTEHeart::HandleArrived() {
     OnDisable();
     innactiveHearts.push_back(this);
     SetCollider(false);
-    SetVisible(false);
+    HideSprites();
 }
 
 void KTEHeart::SetVisible(bool visible) {

@@ -28,6 +28,8 @@ class KTEHeart : public FlyingHeart {
     static void Disable();          // hides all hearts of rooms for good
 
     void EnableMe();
+    void HideSprites() { SetVisible(false); }
+    void ShowSprites() { SetVisible(true); }
 
     void Awake() override;
     void BeforeSave() override { SetLocalPosition(startPosition); }  // saved on its way, it would stay there

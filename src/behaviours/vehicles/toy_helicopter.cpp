@@ -83,7 +83,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 
     void OnCollisionEnter2D(const Collision2D& collision) override {
         int layer = collision.otherObject->Layer();
-        if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding();
+        if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding(true);
     }
 
     void TurnOn() {
@@ -123,6 +123,13 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         TurnRotor();
         PlaySound(startSound);
         motor.Play();
+    }
+
+    void StopLanding(bool withEffects) {
+        landing = false;
+        if (!withEffects) return;
+        if (landPS) landPS->Play();
+        if (trailPS) trailPS->Stop();
     }
 
     void SetSprites() {  // hides the pictures of the turning rotors
@@ -226,12 +233,6 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         SetWorldPosition(position);
     }
 
-    void StopLanding() {
-        landing = false;
-        if (landPS) landPS->Play();
-        if (trailPS) trailPS->Stop();
-    }
-
     void HandlePointerDown(Vector2 position) {
         if (!isOn || Get<BoxCollider2D>()->GetBounds().Contains(Vector3(position))) return;
         for (auto* picture : remote->gameObject->AllWithin<SpriteRenderer>()) {
@@ -257,7 +258,7 @@ DESCRIBE_WITH_UNUSED(KTEHelicopter, UNUSED_FIELD(RComponent, toy), controller, m
                      movingSpeed, rotationSpeed, landingLimiter, horizontalControl, upwardsControl, downwardsControl,
                      trailPS, landPS, climbingSpeed)
     .ContentOnly({"climbingSpeed"});
-METHODS(KTEHelicopter, TurnOn, TurnOff, Fly, SetSprites);
+METHODS(KTEHelicopter, TurnOn, TurnOff, Fly, StopLanding, SetSprites, ResetOnFall);
 EVENTS(KTEHelicopter, OnHelicopterTurnOn);
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/touch_lock.h"
@@ -75,12 +76,7 @@ class KTCCrab : public KTInteractive {
     }
 
     // The crab is saved at home. Otherwise its current place would be its home after a restart, and it would get away.
-    void BeforeSave() override {
-        Tween::Stop(this);
-        isOn = false;
-        SetLocalPosition({home, LocalPosition().y});
-        StopAnimation();
-    }
+    void BeforeSave() override { SaveAt(this, OnlyX(home)); }
 
   private:
     void HandleClick() {
@@ -194,5 +190,6 @@ class KTCBeachMermaid : public WhileShown {
     TimedWork singing;
 };
 DESCRIBE(KTCBeachMermaid, mermaidSong).NotSaved();
+METHODS(KTCBeachMermaid, StartAnimation);
 
 }  // namespace

@@ -142,15 +142,17 @@ class KTCTorch : public SwitchedProp {
         if (isOn && !startsSilently) PlaySound(onSound);
     }
 
-    void HandleTap() override {
-        Switch(!isOn);
-        PlaySound(isOn ? onSound : offSound);  // equally loud, wherever the torch stands
+    void HandleTap() override { PlayParticleSystem(!isOn); }
+    void PlayParticleSystem(bool burns) {
+        Switch(burns);
+        PlaySound(burns ? onSound : offSound);  // equally loud, wherever the torch stands
     }
 
   private:
     bool wasSeen = false;
 };
 DESCRIBE(KTCTorch, onSound, offSound, startsSilently).NotSaved();
+METHODS(KTCTorch, PlayParticleSystem);
 
 // A radio with music, flying notes and dancers.
 class KTCIslandRadio : public SwitchedProp {
@@ -170,6 +172,7 @@ class KTCIslandRadio : public SwitchedProp {
     }
 };
 DESCRIBE(KTCIslandRadio, isOn, music).NotSaved();
+METHOD_AS(KTCIslandRadio, PlayRadio, [](KTCIslandRadio& radio, bool on) { radio.Switch(on); });
 
 // The fan under the roof of the bar.
 class KTCBeachFan : public SwitchedProp {

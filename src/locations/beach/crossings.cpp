@@ -2,6 +2,7 @@
 #include "behaviours/motion/crossing.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -66,7 +67,7 @@ class KTCBeachShark : public Crossing {
     }
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void BeforeSave() override { SetLocalPosition(home); }
+    void BeforeSave() override { SaveAt(this, home); }  // Awake takes the saved place for the middle of its way
 
   protected:
     void Follow(bool isShown) override {

@@ -148,10 +148,8 @@ class KTCBeachSubmarine : public KTBehaviour {
         Listen(seat->OnGuestSeen, &Self::HandleSeen);
         Listen(door->onStartAnimReached, &Self::Submerge);
         if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(passenger);
-        EndTrip();  // it doesn't rise first, so that somebody can board at once
+        if (!trip) EndTrip();  // it doesn't rise first, so that somebody can board at once
     }
-
-    void BeforeSave() override { EndTrip(); }
 
   private:
     static constexpr float kDiveSeconds = 2, kCruiseSeconds = 10;

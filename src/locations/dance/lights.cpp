@@ -115,7 +115,7 @@ class LightString : public KTInteractive {
     bool staysAsLeft = false;  // after a restart; a lit string begins with its first show
 
     void WhenLoaded() override {
-        if (!staysAsLeft) return;
+        if (!staysAsLeft || show != Dark) return;  // after a pause the show goes on
         auto bulbs = transform->Children();
         bool wasLit = std::ranges::any_of(bulbs, [](auto* bulb) { return bulb->gameObject->ActiveSelf(); });
         PlayShow(Dark);

@@ -10,10 +10,11 @@
 DESCRIBE(MusicPlace);
 
 void MusicPlace::WhenLoaded() {
+    Listen(Socket()->OnGrownBack, &Self::OnReceivedObject);
+    if (isPlaying && Socket()->Count()) return;  // after a pause the music goes on where it was
     ScopedBool quiet(KTSocket::isQuiet, true);
     isPlaying = false;
     StopMusic();
-    Listen(Socket()->OnGrownBack, &Self::OnReceivedObject);
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(thing);
 }
 
@@ -203,7 +204,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void HandleStop() { SetPlaying(false); }
     void SetPlaying(bool on) {
         isOn = on;
-        tune.PlayOrStop(on);
+        tune.SetPlaying(on);
         auto cones = Within<KTEObjectAnimation>(Inactive::Include);
         SetShown(cones, true);  // there may be notes below them
         for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);

@@ -161,7 +161,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
         if (cushion) cushion->SetCollider(isOpen);
         inside.Open();
         if (!isOpen) inside.CloseAll(cushion);
-        tune.PlayOrStop(isOpen);
+        tune.SetPlaying(isOpen);
     }
 
     TouchLock inside;

@@ -161,12 +161,13 @@ class KTCHospitalSetPregnant : public KTBehaviour {
 
   private:
     void HandleRecieve(KTDraggableObject* dress) { SetCloth(dress); }
-    static void SetCloth(KTDraggableObject* dress) {
+    void SetCloth(Ref<KTDraggableObject> dress) {
         dress->TellMachine("isFalse");
         if (auto fsm = dress->Get<StateMachineFSM>()) fsm->SetState("State 1");
     }
 };
 DESCRIBE(KTCHospitalSetPregnant);
+METHODS(KTCHospitalSetPregnant, SetCloth);
 
 // A bed for babies alone, with a blanket.
 class KTCBabybed : public KTResponse {
@@ -202,11 +203,8 @@ class KTCBabyWeight : public KTBehaviour {
         ShowWeight();
     }
 
-    void SetWeightZero() { ShowWeightOf(nullptr); }
-
-  private:
-    void ShowWeight() { ShowWeightOf(socket->FirstChild()); }
-    void ShowWeightOf(const Ref<KTDraggableObject>& baby) {
+    void SetWeightZero() { CalculateWeight(nullptr); }
+    void CalculateWeight(const Ref<KTDraggableObject>& baby) {  // and shows it
         auto text = GetFrom<TextMesh>(rtext.Target());
         int tenGrams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;
         char written[16];
@@ -214,9 +212,11 @@ class KTCBabyWeight : public KTBehaviour {
         if (text) text->SetText(written);
     }
 
+  private:
+    void ShowWeight() { CalculateWeight(socket->FirstChild()); }
     Ref<KTSocket> socket;
 };
 DESCRIBE(KTCBabyWeight, rtext);
-METHODS(KTCBabyWeight, SetWeightZero);
+METHODS(KTCBabyWeight, CalculateWeight, SetWeightZero);
 
 }  // namespace

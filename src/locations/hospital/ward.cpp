@@ -125,7 +125,7 @@ class KTCHospitalSetIV : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCHospitalSetIV, bedSocket, ivSocket, UNUSED_FIELD(RGameObject, partObj), ivline, waitTime,
                      canBeChanged, waitsUnseen)
     .ContentOnly({"canBeChanged", "waitsUnseen"});
-METHODS(KTCHospitalSetIV, UnsetLine);
+METHODS(KTCHospitalSetIV, SetLine, UnsetLine);
 
 // A bed with a back that goes up and down. Its two buttons are below its pictures. The first button works only with a
 // patient in the bed. While the back is up, things can stand on the blanket.
@@ -273,6 +273,8 @@ class KTCHospitalMonitor : public SwitchedProp {
     }
 
     void StopAnim() { Switch(false); }
+    void PlaySound() { whileOn.sound.SetPlaying(true); }
+    void StopSound() { whileOn.sound.Stop(); }
     void SetMute(bool on) {
         mute = on;
         whileOn.sound.SetVolume(on ? 0 : 1);
@@ -290,7 +292,7 @@ class KTCHospitalMonitor : public SwitchedProp {
     Ref<KTESpriteAnimation> screen;
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalMonitor, R_socket, UNUSED_FIELD(Ref<GameObject>, button), sound, mute);
-METHODS(KTCHospitalMonitor, SetMute, StopAnim);
+METHODS(KTCHospitalMonitor, SetMute, StopAnim, PlaySound, StopSound);
 
 // A radio. It plays while its last picture is seen.
 class KTCHospitalRadio : public KTBehaviour {
@@ -311,7 +313,7 @@ class KTCHospitalRadio : public KTBehaviour {
   private:
     void HandleStart() { SetSound(false); }
     void HandleEnd() { SetSound(true); }
-    void SetSound(bool on) { music.PlayOrStop(on); }
+    void SetSound(bool on) { music.SetPlaying(on); }
     OwnSound music;
 };
 DESCRIBE(KTCHospitalRadio, sound, onSprite).NotSaved();

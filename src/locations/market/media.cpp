@@ -116,6 +116,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 };
 DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, image1, image2, insidePoint,
          waitBetweenImages, sound1, sound2, isOn);
+METHODS(KTCStreetDVDPlayer, StartTV);
 
 // A music player. It plays the disk that lies in it: its MusicDisc, or else the clip of its AudioSource.
 class KTCStreetMuicPlayer : public KTResponse {
@@ -175,7 +176,10 @@ class KTCStreetPC : public KTBehaviour {
     }
 
     void ClickedKeyboard() {
-        if (!isOn && !justShake) return;
+        if (isOn || justShake) ChangeScreen();
+    }
+
+    void ChangeScreen() {
         index = OtherIndex(index, int(screens.size()));
         ShowScreen();
     }
@@ -185,6 +189,7 @@ class KTCStreetPC : public KTBehaviour {
     int index = 0;
 };
 DESCRIBE(KTCStreetPC, monitor, keyboard, screens, justShake).NotSaved();
+METHODS(KTCStreetPC, ChangeScreen);
 
 // A television with another programme for every tap.
 class KTCStreetTV : public KTInteractive {

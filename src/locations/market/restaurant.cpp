@@ -19,6 +19,7 @@ class KTCStreetRestaurantGlass : public KTBehaviour {
     void WhenLoaded() override {  // the town starts with a whole window, and without a puff
         if (!window) return;
         if (auto touched = Touched()) Listen(touched->OnPointerDown, &Self::HandleTap);
+        CancelAfter(&Self::Reset);
         SetWhole(true);
     }
 

@@ -109,6 +109,7 @@ class KTCPoliceBasementLights : public KTInteractive {
     Ref<AudioClip> lightOnSound, lightBrokenSound;
 
     void WhenLoaded() override {
+        CancelAfter(&Self::Repair);
         if (std::ranges::any_of(lightBroken, [](auto& light) { return light && light->Enabled(); })) Repair();
     }
 

@@ -268,6 +268,10 @@ class KTCPoliceCarController : public KTBehaviour {
     void CallMoveBack() { StartRoutine(DriveBack()); }
     void EnableButton() { ArriveHome(); }  // the same at once
 
+    void LockDoor() {  // of the garage, if the car is tilted; EnableButton opens it
+        if (auto exit = ExitArea(); exit && LocalRotation() != 0) exit->SetEnabled(false);
+    }
+
     void RotateSide(Transform* pivot) {
         constexpr float kTurn = 18;  // degrees
         if (pivot) transform->RotateAround(pivot->Position(), {1, 1, 1}, kTurn);
@@ -381,7 +385,7 @@ class KTCPoliceCarController : public KTBehaviour {
 DESCRIBE(KTCPoliceCarController, door, leftTireSocket, rightTireSocket, frontSitSocket, leftPivot, rightPivot,
          driveAwaySound, driveBackSound, engineStartSound, carJack, wheelOrder, emptyOrder, home, away)
     .ContentOnly({"wheelOrder", "emptyOrder", "home", "away"});
-METHODS(KTCPoliceCarController, RotateSide, CallMoveBack, EnableButton);
+METHODS(KTCPoliceCarController, RotateSide, CallMoveBack, EnableButton, LockDoor);
 
 Transform* KTCCarJack::Car() const { return policeCar ? policeCar->transform : nullptr; }
 Ref<Transform> KTCCarJack::Pivot(bool left) const { return left ? policeCar->leftPivot : policeCar->rightPivot; }

@@ -116,6 +116,8 @@ class KTCPoliceManHole : public WayUp {
             Listen(socket->OnRemovedObject, &Self::UpdateBrickLock);
             Listen(socket->OnGrownBack, &Self::UpdateBrickLock);
         }
+        sliding.Stop();  // a pause ends it
+        movingLock.Open();
         MakeTouchable(this);
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);

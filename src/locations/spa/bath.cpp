@@ -109,7 +109,11 @@ class KTCSpaJacuzziColor : public KTResponse {
         onCd = true;
         After(isEmpty ? 3.f : 2.f, &Self::CancelCooldown);
         if (!isEmpty) co_return;
-        ChangeColor(bottle);
+        for (auto& [name, color] : kColors) {
+            if (!NameContains(bottle, name, Letters::AnyCase)) continue;
+            ChangeColor(color);
+            break;
+        }
         part.Play();  // for a moment, also in still water
     }
 
@@ -132,14 +136,10 @@ class KTCSpaJacuzziColor : public KTResponse {
         return {tub->TransformPoint({x, 0}).x, position.y};
     }
 
-    void ChangeColor(const KTDraggableObject* bottle) {
-        for (auto& [name, color] : kColors) {
-            if (!NameContains(bottle, name, Letters::AnyCase)) continue;
-            part.SetColor(color);
-            for (auto& bubble : bubbles)
-                if (auto picture = GetFrom<SpriteRenderer>(bubble.Target())) picture->SetColor(color);
-            return;
-        }
+    void ChangeColor(Color color) {
+        part.SetColor(color);
+        for (auto& bubble : bubbles)
+            if (auto picture = GetFrom<SpriteRenderer>(bubble.Target())) picture->SetColor(color);
     }
 
     void CancelCooldown() {
@@ -154,6 +154,7 @@ class KTCSpaJacuzziColor : public KTResponse {
     bool onCd = false;
 };
 DESCRIBE(KTCSpaJacuzziColor, pouringSound, bubbles, part, leftTableLimits, rightTableLimits);
+METHODS(KTCSpaJacuzziColor, ChangeColor);
 
 // A place for a tray across the tub. While a finger carries a tray, a pale picture of a tray marks the free place.
 // Things can be put on a tray that stands here.

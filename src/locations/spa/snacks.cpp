@@ -113,6 +113,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
     }
 };
 DESCRIBE(KTCStoresFoodTruckSpawners, clickables, leftArrow, rightArrow, spawnTargets, lastSpawnIndex, index);
+METHODS(KTCStoresFoodTruckSpawners, ShowPage);
 
 // A hatch. The things behind it are out of reach while it is shut. The shelves are there from the moment when the hatch
 // moves, the spawners on them only while it is open.
