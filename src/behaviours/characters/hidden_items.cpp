@@ -40,7 +40,7 @@ class ThingHider : public KTBehaviour {
         Listen(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Listen(person->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(person, false);
-        if (ChangesHead()) Listen(person->OnHeadSorted, &Self::HideAgain);
+        if (ChangesHead(person)) Listen(person->OnHeadSorted, &Self::HideAgain);
     }
 
     void StopHiding(KTECharacterController* person) {
@@ -93,11 +93,13 @@ class ThingHider : public KTBehaviour {
     }
     void ShowAgain(KTECharacterController* person) {
         ShowHideObjects(person, true);
-        if (ChangesHead()) person->SortHatMaskAndWig();  // a hat or a mask may hide the same
+        if (ChangesHead(person)) person->SortHatMaskAndWig();  // a hat or a mask may hide the same
     }
     bool IsHidden(HideTag kind) const { return int(hideTags) & int(kind); }
-    bool ChangesHead() const {
-        return IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig) || IsHidden(HideTag::CharacterMouth);
+    bool ChangesHead(const KTECharacterController* person) const {
+        auto& s = person->socketData;
+        bool hidesMouth = IsHidden(HideTag::CharacterMouth) && LastOf(s) == s.mouth;  // seats hide shoes instead
+        return IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig) || hidesMouth;
     }
     void HideAgain(Object* person) {  // a mask that comes or goes shows hair, wig and mouth
         if (HidesInMenu() || !As<KTECharacterController>(person)->IsInMenu()) ShowHideObjects(person, false);
