@@ -200,11 +200,11 @@ TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
     for (int press = 0; press < 2; ++press) screen->PressedButton(bubbles.at(won), won);
     Wait(4);
     std::string cones = counter + "Cones/Cone surprise/";
+    ASSERT_TRUE(IsThere(cones + "1/Cone")) << "it is shown at once";
+    EXPECT_NEAR(Place(cones + "2").x, (Place(cones + "1").x + Place(cones + "3").x) / 2, 0.1f) << "side by side";
     Put(cones + "1/Cone", OnFloor(-1));
     WaitUntil([&] { return IsThere(cones + "1/Cone"); }, 5);
     EXPECT_EQ(At(cones + "1/Cone")->Get<SortingGroup>()->SortingLayer(), SortingLayers::Id("S_INTERACTIVE"));
-    EXPECT_TRUE(IsThere(cones + "1/Cone")) << "it is shown at once";
-    EXPECT_NEAR(Place(cones + "2").x, (Place(cones + "1").x + Place(cones + "3").x) / 2, 0.1f) << "side by side";
     EXPECT_FALSE(IsThere(kiosk + "Shutter"));
     OpenAgain();
     EXPECT_TRUE(IsThere(cones + "1/Cone"));

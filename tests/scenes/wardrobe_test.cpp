@@ -111,6 +111,12 @@ TEST_F(Wardrobe, AHatHidesTheWigAlsoAfterASeatThatHidesIt) {
     EXPECT_FALSE(IsThere(On("Wig")));
     Put("Model", "Chair");
     ASSERT_TRUE(IsThere("Chair/Seat/Model"));
+    Ref<KTECharacterController> girl = At<KTECharacterController>("Chair/Seat/Model");
+    girl->VisibilityStatusChanged(false);
+    ASSERT_TRUE(girl->IsInMenu());
+    EXPECT_EQ(girl->visualData.hairRenderer->GetSprite()->GetName(), belowHat);
+    EXPECT_FALSE(girl->socketData.wig->gameObject->ActiveSelf());
+    girl->VisibilityStatusChanged(true);
     Put("Chair/Seat/Model", Vector2(-4, 1));
     EXPECT_FALSE(IsThere(PathOf("Model") + "/Pictures/Wig"));
     EXPECT_EQ(At<KTECharacterController>(PathOf("Model"))->visualData.hairRenderer->GetSprite()->GetName(), belowHat);

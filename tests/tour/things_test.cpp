@@ -222,7 +222,7 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
     auto taker = thing ? thing->CurrentSocketParent() : nullptr;                // in a car, one hand covers the other
     bool isRefused = thing && thing->socketIgnoreInterogations.Invoke(socket);  // maybe only since it was carried there
-    bool isUpstairs = thing && RoomOf(thing) != RoomOf(socket);                 // a ladder leads to another room
+    bool isUpstairs = HasScript(socket->transform->Parent()->gameObject, "KTCFireStationOpenLadder");
     Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket) || isRefused || isCovered ||
                isUpstairs || (taker && taker->Collider()->Contains(place)),
            name + " doesn't go into " + socket->Describe() + " but to " + (thing ? thing->Describe() : "nowhere"));

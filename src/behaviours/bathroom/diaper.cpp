@@ -60,6 +60,5 @@ class KTEDiaper : public KTInteractive {
     Ref<Sprite> defaultSprite;
 };
 DESCRIBE(KTEDiaper, mySocketTag, mySpriteRenderer, usedSprite, disableScriptAfterUse);
-METHODS(KTEDiaper, UpdateSprite);
 
 }  // namespace

@@ -40,7 +40,7 @@ class ThingHider : public KTBehaviour {
         Listen(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Listen(person->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(person, false);
-        if (ChangesHead()) Listen(person->OnHeadSorted, &Self::HideAgain);
+        if (ChangesHead(person)) Listen(person->OnHeadSorted, &Self::HideAgain);
     }
 
     void StopHiding(KTECharacterController* person) {
@@ -48,8 +48,7 @@ class ThingHider : public KTBehaviour {
         Unlisten(person->OnHeadSorted, &Self::HideAgain);
         Unlisten(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Unlisten(person->OnBecameVisible, &Self::OnCharacterMenuExit);
-        ShowHideObjects(person, true);
-        if (ChangesHead()) person->SortHatMaskAndWig();  // a hat or a mask may hide the same
+        ShowAgain(person);
         std::erase(people, person);
     }
 
@@ -80,21 +79,30 @@ class ThingHider : public KTBehaviour {
 
     virtual Ref<ISensitive> LastOf(const BodySockets& sockets) const = 0;
     virtual void ShowHide(const BodySockets&, const Ref<ISensitive>& region, bool show) { region->SetActive(show); }
-    virtual void OnCharacterMenuEnter(Object* person) = 0;
-    virtual void OnCharacterMenuExit(Object* person) = 0;
+    virtual bool HidesInMenu() const = 0;  // also while the person waits in the menu strip
+    virtual void OnCharacterMenuExit(Object* person) { ShowHideObjects(person, false); }
 
     List<Ref<KTECharacterController>> people;  // a seat may have several
 
   private:
+    void OnCharacterMenuEnter(Object* person) {
+        if (HidesInMenu())
+            ShowHideObjects(person, false);
+        else
+            ShowAgain(As<KTECharacterController>(person));
+    }
+    void ShowAgain(KTECharacterController* person) {
+        ShowHideObjects(person, true);
+        if (ChangesHead(person)) person->SortHatMaskAndWig();  // a hat or a mask may hide the same
+    }
     bool IsHidden(HideTag kind) const { return int(hideTags) & int(kind); }
-    bool ChangesHead() const {
-        return IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig) || IsHidden(HideTag::CharacterMouth);
+    bool ChangesHead(const KTECharacterController* person) const {
+        auto& s = person->socketData;
+        bool hidesMouth = IsHidden(HideTag::CharacterMouth) && LastOf(s) == s.mouth;  // seats hide shoes instead
+        return IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig) || hidesMouth;
     }
     void HideAgain(Object* person) {  // a mask that comes or goes shows hair, wig and mouth
-        if (As<KTECharacterController>(person)->IsInMenu())
-            OnCharacterMenuEnter(person);
-        else
-            OnCharacterMenuExit(person);
+        if (HidesInMenu() || !As<KTECharacterController>(person)->IsInMenu()) ShowHideObjects(person, false);
     }
 };
 DESCRIBE(ThingHider);
@@ -119,7 +127,7 @@ class SocketThingHider : public ThingHider {
     void BeforeSave() override { ShowHideObjects(true); }  // rooms are saved with nothing hidden
     void AfterSave() override {
         for (auto& person : std::vector(people))
-            if (person && (discard || !person->IsInMenu())) ShowHideObjects(person, false);
+            if (person && (HidesInMenu() || !person->IsInMenu())) ShowHideObjects(person, false);
     }
 
   private:
@@ -129,10 +137,7 @@ class SocketThingHider : public ThingHider {
 
     void OnSocketRemove(KTDraggableObject* thing) { StopHiding(thing->Get<KTECharacterController>()); }
 
-    void OnCharacterMenuEnter(Object* person) override {
-        if (!discard) ShowHideObjects(person, true);
-    }
-
+    bool HidesInMenu() const override { return discard; }
     void OnCharacterMenuExit(Object* person) override {
         if (Get<KTSocket>()->Contains(As<KTECharacterController>(person)->DraggableObject()))
             ShowHideObjects(person, false);
@@ -244,8 +249,7 @@ class KTEDraggableContentManager : public ThingHider {
         for (auto& person : std::vector(people)) StopHiding(person);
     }
 
-    void OnCharacterMenuEnter(Object* person) override { ShowHideObjects(person, showHiddenObjectsInMenu); }
-    void OnCharacterMenuExit(Object* person) override { ShowHideObjects(person, false); }
+    bool HidesInMenu() const override { return !showHiddenObjectsInMenu; }
     Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.mouth; }
 };
 DESCRIBE(KTEDraggableContentManager, hideTags, socketTags, showHiddenObjectsInMenu);

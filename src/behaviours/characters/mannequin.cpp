@@ -6,7 +6,7 @@
 #include "behaviours/wearables/shoes.h"
 
 DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData);
-METHODS(KTECharacterMannequin, HideWig, ShowWig, SetupShoes, SocketsSetup);
+METHODS(KTECharacterMannequin, HideWig, ShowWig);
 METHOD_AS(KTECharacterMannequin, SortHatAndMask, [](KTECharacterMannequin& stand) { stand.SortHatAndMask(); });
 METHOD_AS(KTECharacterMannequin, SortShoesAndGloves, [](KTECharacterMannequin& stand) { stand.SortShoesAndGloves(); });
 DESCRIBE(KTEMannequin, bodyType).NotSaved();

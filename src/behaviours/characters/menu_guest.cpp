@@ -8,12 +8,8 @@
 
 DESCRIBE(MenuGuest);
 EVENTS(MenuGuest, OnBecameVisible, OnBecameInvisible, onManualAddToMenu);
-METHODS(MenuGuest, SaveState, SetVisibilityParent);
 METHOD_AS(MenuGuest, VisibilityStatusChanged,
           [](MenuGuest& person, bool status) { person.VisibilityStatusChanged(status); });
-METHOD_AS(MenuGuest, RestoreState, [](MenuGuest& person, std::optional<bool> fullRestore) {
-    person.RestoreState(fullRestore.value_or(true));
-});
 METHOD_AS(MenuGuest, ForceAddToMenu, [](MenuGuest& person) { person.ForceAddToMenu(); });
 
 // ---- the probe

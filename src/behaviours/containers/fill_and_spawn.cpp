@@ -9,7 +9,7 @@
 DESCRIBE_WITH_UNUSED(KTEFillAndSpawn, UNUSED_FIELD(std::string, id), state, states, stateChangeBy, spawnObject, offset,
                      spawnPause, spawnBy, animationLength, animationStrength, animationX, animationY, animationStates);
 EVENTS(KTEFillAndSpawn, OnSpawned);
-METHODS(KTEFillAndSpawn, AdvanceState, Spawn, SpawnObject, SetState, SetAnimationState);
+METHODS(KTEFillAndSpawn, AdvanceState, Spawn, SpawnObject, SetState);
 
 static void ShowOne(const List<Ref<SpriteRenderer>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)

@@ -23,7 +23,6 @@ class KTEFillAndSpawn : public KTInteractive {
     void AdvanceState();
     void Spawn();           // turns it over, if it is full and stands on something
     void SetState(int to);  // below 0: stays as full as it is
-    void SetAnimationState(int number);
 
     void Start() override;
     void OnTapped(Vector2 position) override;
@@ -35,6 +34,7 @@ class KTEFillAndSpawn : public KTInteractive {
     void TurnUpright();  // at once
     void BeforeSave() override;
     void Move(float part);
+    void SetAnimationState(int number);
     Routine YSpawn();
 
     RoutineHandle spawning;

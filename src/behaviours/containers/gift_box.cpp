@@ -7,7 +7,6 @@
 #include "core/game/utilities.h"
 
 DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
-METHODS(KTEMallGiftBox, EnableClick);
 
 void KTEMallGiftBox::Start() {
     socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);

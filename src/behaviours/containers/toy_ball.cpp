@@ -3,7 +3,7 @@
 #include "behaviours/things/fade_object.h"
 
 DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
-METHODS(KTEBallWithToy, SetToBall, SetToToy, DestroyGO);
+METHODS(KTEBallWithToy, SetToBall, SetToToy);
 
 void KTEBallWithToy::Start() {
     shell = Get<KTDraggableObject>()->Physics()->SupportCollider()->GetMaterial();

@@ -3,7 +3,7 @@
 #include "behaviours/food/food_item.h"
 
 DESCRIBE(KTECookingFoodItem, fryingSound, currState, cookingStates).NotSaved();
-METHODS(KTECookingFoodItem, StartCooking, CancelCooking, ChangeSprite);
+METHODS(KTECookingFoodItem, StartCooking, CancelCooking);
 
 void KTECookingFoodItem::Start() {
     frying = LoopSound(fryingSound);

@@ -39,7 +39,7 @@ class KTEToaster : public KTBehaviour {
     bool isToasting = false;
 };
 DESCRIBE_WITH_UNUSED(KTEToaster, UNUSED_FIELD(Ref<AudioClip>, toasterOff), toasterOn, animName).NotSaved();
-METHODS(KTEToaster, ChangeStates, PlayOffSound, StartAnimation, CancelAnimation, PlayAnimation);
+METHODS(KTEToaster, ChangeStates, PlayOffSound, StartAnimation, CancelAnimation);
 
 // A slice of bread that can be toasted as long as nobody has bitten it.
 class KTEToast : public KTInteractive {

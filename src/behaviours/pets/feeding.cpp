@@ -213,7 +213,6 @@ class KTEPetFood : public KTInteractive {
 };
 DESCRIBE(KTEPetFood, states, bowlFoodStateSprites, stateChangeInterval, respawnAfter, destroyWhenEmpty,
          resetAfterEachState, respwanInterval, offset, psInstance, psPourTexture, container);
-METHODS(KTEPetFood, TweenComplete, startPS, StartReset, reset, respawn, ResetState);
 
 // A bowl of water that can't be poured out. When it is empty and no finger holds it, it fills itself again. Its
 // mouthSocket and petMouthSocket say where it is drunk from. Without them, these are the mouths of people and animals.
@@ -272,6 +271,6 @@ class KTEPetWaterBowl : public KTEBottle {
     RoutineHandle isFilling;
 };
 DESCRIBE(KTEPetWaterBowl, drinkPS, drinkPSInstantiator);
-METHODS(KTEPetWaterBowl, StartParticles, StopParticles, refill);
+METHODS(KTEPetWaterBowl, StartParticles, StopParticles);
 
 }  // namespace

@@ -33,18 +33,10 @@ class KTECarpentryLog : public KTInteractive {
     void WorkingOnTheLog(CarpentryTool tool) {
         if (!canBeWorked) return;
         Show(treatedSprite);  // also for a tool of no combination, with which content may call this
-        WorkingWith(tool);
-        CombinationFound();
-    }
-
-    void WorkingWith(CarpentryTool tool) {  // only notes the tool
         for (auto& pair : combinations) {
             if (pair.tool1 == tool) pair.hasBeenWorkedTool1 = true;
             if (pair.tool2 == tool) pair.hasBeenWorkedTool2 = true;
         }
-    }
-
-    void CombinationFound() {  // finishes the log if both tools of a combination have worked it
         for (auto& pair : combinations) {
             if (!pair.hasBeenWorkedTool1 || !pair.hasBeenWorkedTool2) continue;
             canBeWorked = false;
@@ -70,7 +62,7 @@ class KTECarpentryLog : public KTInteractive {
 };
 DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);
 DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
-METHODS(KTECarpentryLog, WorkingOnTheLog, WorkingWith, CombinationFound, ResetLog);
+METHODS(KTECarpentryLog, WorkingOnTheLog, ResetLog);
 
 // A carpenter's tool. When a finger holds it over a bench with wood that it can work, it makes three strokes by itself,
 // after a second.

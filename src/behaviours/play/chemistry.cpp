@@ -92,13 +92,9 @@ class KTEStand : public KTBehaviour {
 
     void StartExperiment() {
         if (!flask || !burner || !burner->isOn) return;
-        SetSmoke(flask);
+        smoke.SetColor(flask->particleColour);
         Postpone(1.2f, &Self::StartSmoke);
         Postpone(5, &Self::Explode);
-    }
-
-    void SetSmoke(const Ref<KTEFlask>& from) {
-        if (from) smoke.SetColor(from->particleColour);
     }
 
     void StopExperiment() {
@@ -120,17 +116,13 @@ class KTEStand : public KTBehaviour {
         if (!flask) return;
         explosion.Play();
         PlaySoundHere(explosionSound);
-        DestroyThis();
-    }
-
-    void DestroyThis() {  // the flask; this also ends the experiment
-        if (flask) flask->Get<KTDraggableObject>()->DestroyMe();
+        flask->Get<KTDraggableObject>()->DestroyMe();  // this also ends the experiment
     }
 
     OwnSound bubbling;
 };
 DESCRIBE(KTEStand, bubblingSound, explosionSound, underSocket, overSocket, explosion, smoke, flask, burner);
-METHODS(KTEStand, StartExperiment, StopExperiment, SetSmoke, StartSmoke, StopSmoke, Explode, DestroyThis);
+METHODS(KTEStand, StartExperiment, StopExperiment, StartSmoke, StopSmoke, Explode);
 
 void KTEBurner::HandleTap() {
     Switch(!isOn);

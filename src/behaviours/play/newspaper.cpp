@@ -16,7 +16,12 @@ class KTENewspaper : public KTInteractive {
     }
 
     void OnOverSocketExit(KTSocket*) override { ShowFor(nullptr); }
-    void OnPointerUp(Vector2) override { CheckIfInSocket(); }
+    void OnPointerUp(Vector2) override {  // content may have put it into a hand with another look
+        if (auto socket = Draggable()->CurrentSocketParent())
+            OnOverSocketRecieve(socket);
+        else
+            SetLying();
+    }
     void OnOverSocketRecieve(KTSocket* socket) override {
         ShowFor(socket);
         if (IsRead(socket)) ToggleHands(socket, false);
@@ -30,12 +35,6 @@ class KTENewspaper : public KTInteractive {
     void SetLying() { Show(0); }
     void SetInHand() { Show(1); }
     void SetInAccesories() { Show(2); }
-    void CheckIfInSocket() {  // content may have put it into a hand with another look
-        if (auto socket = Draggable()->CurrentSocketParent())
-            OnOverSocketRecieve(socket);
-        else
-            SetLying();
-    }
 
   private:
     bool IsRead(const KTSocket* socket) const { return socket->socketTag == inAccessoriesSock.socketTag; }
@@ -65,7 +64,7 @@ class KTENewspaper : public KTInteractive {
     }
 };
 DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);
-METHODS(KTENewspaper, SetLying, SetInHand, SetInAccesories, CheckIfInSocket);
+METHODS(KTENewspaper, SetLying, SetInHand, SetInAccesories);
 
 WITHOUT_EFFECT(KTEBrochure, KTESafe);
 

@@ -141,18 +141,6 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         if (oldest != photo) PutIntoPool(oldest.get());
     }
 
-    void HandOut(KTDraggableObject* photo) {  // lets it fall or slide out of the camera
-        if (!photo) return;
-        photo->SortingGroup()->SetSortingLayer("S_DRAGGABLE");
-        photo->SetSortingOrder(minimumLayerOrder + _counter);
-        if (!photosStickToCamera) {
-            photo->BeginDrop();
-            return;
-        }
-        Tween::MoveBy(photo, {0, tweenPicsBy, 0});
-        photo->Physics()->SetKinematic(true);
-    }
-
     // True: the thing is none of the ready photos. They go back into the pool.
     bool OnDestroyItem(KTBehaviour* thing) {
         auto photo = As<KTDraggableObject>(thing);
@@ -192,6 +180,17 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         HandOut(photo);
     }
 
+    void HandOut(KTDraggableObject* photo) {
+        photo->SortingGroup()->SetSortingLayer("S_DRAGGABLE");
+        photo->SetSortingOrder(minimumLayerOrder + _counter);
+        if (!photosStickToCamera) {
+            photo->BeginDrop();
+            return;
+        }
+        Tween::MoveBy(photo, {0, tweenPicsBy, 0});
+        photo->Physics()->SetKinematic(true);
+    }
+
     // Paper with a KTETextureSaver shows the person whom the camera saw.
     void Develop(KTDraggableObject* photo) {
         auto saver = photo->Above<KTETextureSaver>();
@@ -206,7 +205,6 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
 DESCRIBE(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy, _counter, _generated,
          _pics);
 METHODS(KTEPhotoCamera, setPics, generateDraggablePicture, OnDestroyItem);
-METHOD_AS(KTEPhotoCamera, toggleItem, [](KTEPhotoCamera& camera, KTDraggableObject* photo) { camera.HandOut(photo); });
 
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {

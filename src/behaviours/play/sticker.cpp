@@ -4,7 +4,6 @@
 
 DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound);
 METHODS(KTESticker, KillMe);
-METHOD_AS(KTESticker, CheckIfAble, [](KTESticker& sticker) { sticker.OnPointerUp(sticker.WorldPosition()); });
 
 void KTESticker::Start() {
     if (!Within<KTSprites>()) {

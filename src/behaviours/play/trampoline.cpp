@@ -13,7 +13,7 @@ DESCRIBE_WITH_UNUSED(KTCHomeJump, placement, limit, power, gravity, linearDrag, 
                      UNUSED_FIELD(Vector2, distance), sound, spriteRenderer, defaultSprite, newSprite,
                      spriteChangeDuration, items);
 EVENTS(KTCHomeJump, OnAddObject);
-METHODS(KTCHomeJump, RemoveItem, ChangeMySprite, ChangeMySpriteToDefault, PlayMySound);
+METHODS(KTCHomeJump, RemoveItem, ChangeMySprite, PlayMySound);
 
 void KTCHomeJump::Start() {
     std::erase_if(items, [&](auto& item) { return !item || transform->IsWithin(item->transform); });

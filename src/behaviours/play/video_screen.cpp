@@ -111,6 +111,6 @@ class KTEVideoPlayer : public KTBehaviour {
 DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
     .NotSaved()
     .Ignores({"rezolution", "videoList"});
-METHODS(KTEVideoPlayer, PlayRandom, FullScreen, NormalScreen, ExitFullscreen, EndedVideo, SetDefaultTexture);
+METHODS(KTEVideoPlayer, PlayRandom, FullScreen, NormalScreen, ExitFullscreen, SetDefaultTexture);
 
 }  // namespace

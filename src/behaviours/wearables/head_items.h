@@ -107,10 +107,6 @@ class KTEWig : public PicturedClothItem {
     WigEffect effect{};
     Color resetColor = kWhite;  // its own colour, if it is an extension
 
-    // Partners call these, and know the second name as it is spelt here.
-    void ActAsHairExtension(bool active) { JoinHair(active ? Draggable()->Holder().get() : nullptr); }
-    void toggleExtensionVisibilty(bool show) { SetShown(decoration, show); }
-
     void Awake() override;
     void Start() override {}  // like a hat
     void OnPointerDown(Vector2 position) override;

@@ -192,6 +192,5 @@ class KTEMakeupRemover : public KTInteractive {
     bool wasUsed = false;
 };
 DESCRIBE(KTEMakeupRemover, target, used, sound, effect, removeFacialDuration);
-METHODS(KTEMakeupRemover, SetSprites);
 
 }  // namespace

@@ -2,11 +2,6 @@
 
 DESCRIBE(KTEWig, headSprite, holdSprite, idleSprite, actAsHairExtension, goBehindHair, effect, resetColor)
     .ContentOnly({"resetColor"});
-METHODS(KTEWig, ActAsHairExtension, toggleExtensionVisibilty);
-METHOD_AS(KTEWig, ChangeSprite, [](KTEWig& wig, Ref<Sprite> look) {
-    if (auto picture = wig.GetSpriteRenderer()) picture->SetSprite(look ? look : wig.headSprite);
-    wig.Draggable()->Physics()->UpdateColliders();
-});
 
 void KTEWig::Awake() {
     type = ClothType::WIG;
