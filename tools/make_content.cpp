@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "draw_picture.h"
+#include "engine/draw/picture_rows.h"
 #include "pictures.h"
 
 namespace fs = std::filesystem;
@@ -192,7 +193,7 @@ std::vector<Job> SoundsOf(const fs::path& content) {
 
 // Copies the files that the town reads unchanged. A copy keeps the time of its original.
 void CopyTexts(const fs::path& content, const fs::path& target) {
-    std::set<string> made = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg"};
+    std::set<string> made = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg", ".sizes"};
     std::error_code none;
     for (auto& entry : fs::directory_iterator(target, none)) {
         if (entry.is_symlink()) fs::remove(entry);
@@ -241,7 +242,8 @@ int main(int count, char** arguments) {
     for (auto& [file, key] : before)
         if (!now.contains(file)) fs::remove(target / file);
 
-    if (!wanted.empty()) {
+    auto sizesFile = target / "art.sizes";  // of the pictures' PNGs: see ResourcesContainer
+    if (!wanted.empty() || !fs::exists(sizesFile)) {
         auto failed = RunJobs(wanted, target);
         for (size_t i = 0; i < wanted.size(); ++i) {
             if (!failed[i].empty()) {
@@ -250,7 +252,11 @@ int main(int count, char** arguments) {
             }
         }
         std::ofstream made(target / "made");
-        for (auto& [file, key] : now) made << key << " " << file << "\n";
+        std::ofstream sizes(sizesFile);
+        for (auto& [file, key] : now) {
+            made << key << " " << file << "\n";
+            if (auto picture = PictureHeader::Read(target / file)) sizes << picture->pngSize << " " << file << "\n";
+        }
     }
     for (auto& error : errors) std::cerr << error << "\n";
     return errors.empty() ? 0 : 1;

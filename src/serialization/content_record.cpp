@@ -174,10 +174,9 @@ std::string ContentRecord::Bytes() const {
     return {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Bytes().size()};
 }
 
-bool ContentRecord::IsCurrent(std::string_view saved) { return saved.starts_with(Content::Version()); }
-bool ContentRecord::IsValid(std::string_view saved) {
+bool ContentRecord::IsValid(std::string_view saved, std::string_view version) {
     auto read = [&] { ContentRecord record(saved); };
-    return !saved.empty() && (IsCurrent(saved) || RunGuarded(nullptr, "reading what content was", read));
+    return !saved.empty() && (IsCurrent(saved, version) || RunGuarded(nullptr, "reading what content was", read));
 }
 
 ContentRecord::ContentRecord(std::string_view saved) {

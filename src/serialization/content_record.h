@@ -15,8 +15,9 @@ class ContentRecord {
     ContentRecord(const ContentRecord&) = delete;            // its members point to each other
     void Add(const GameObject& object);                      // without the objects below it
     std::string Bytes() const;
-    static bool IsCurrent(std::string_view saved);  // content hasn't changed since then
-    static bool IsValid(std::string_view saved);
+    // version: the Content::Version() of now. Finding it out takes a while, so the caller asks for it only once.
+    static bool IsCurrent(std::string_view saved, std::string_view version) { return saved.starts_with(version); }
+    static bool IsValid(std::string_view saved, std::string_view version);
 
     struct Snapshot {  // the values of a component
         int32_t type = 0;

@@ -152,16 +152,18 @@ std::optional<Vector2> Tour::TouchPlaceOf(IRequireOrderAndLayerUpdate* thing) {
     Vector2 middle = bounds.center;
     constexpr int kSteps = 8;
     constexpr float kInside = 0.98f;  // a touch on the very edge works only by chance
-    std::optional<Vector2> nearest;   // to the middle
+    std::vector<Vector2> places;
     for (int i = 1; i < kSteps * kSteps; ++i) {
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
-        Vector2 place = middle + part * kInside * Vector2(bounds.Size());
-        if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
-        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) &&
-            !Canvas::FrontGraphicAt(Pixel(place)))
-            nearest = place;  // no button of the interface covers it
+        places.push_back(middle + part * kInside * Vector2(bounds.Size()));
     }
-    return nearest;
+    // Begins in the middle, where mostly nothing is in front of the thing.
+    std::ranges::stable_sort(places, {}, [&](Vector2 place) { return Distance(place, middle); });
+    auto found = std::ranges::find_if(places, [&](Vector2 place) {
+        return place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) &&
+               !Canvas::FrontGraphicAt(Pixel(place));  // no button of the interface covers it
+    });
+    return found == places.end() ? std::nullopt : std::optional(*found);
 }
 
 Vector2 Tour::Middle(KTDraggableObject* thing) {

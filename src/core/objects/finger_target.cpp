@@ -92,8 +92,10 @@ bool IsInFront(Touchable* a, Touchable* b) {
     }
     auto* outerA = groupsA.back();
     auto* outerB = groupsB.back();
-    if (KTUtilities::IsAInFront(outerA, outerB)) return true;
-    return !KTUtilities::IsAInFront(outerB, outerA) && ComponentIndex::IsBefore(outerB, outerA);
+    if (outerA->SortingOrder() != outerB->SortingOrder()) return outerA->SortingOrder() > outerB->SortingOrder();
+    float depthA = outerA->transform->Position().z;
+    float depthB = outerB->transform->Position().z;
+    return depthA != depthB ? depthA < depthB : ComponentIndex::IsBefore(outerB, outerA);
 }
 
 bool Covers(const SpriteRenderer& picture, Vector2 position) {

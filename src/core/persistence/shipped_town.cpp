@@ -20,17 +20,17 @@ fs::path RecordFile() { return Travelling::OwnFolder() / "Content.data"; }
 
 // The record of the content from when the rooms were saved; "" when no room is saved. The first build saved no record,
 // so the one that belongs to it is part of the data. It can go once nobody has a town from before 24 December 2026.
-std::string SavedRecord() {
+std::string SavedRecord(const std::string& version) {
     std::string record;
     auto tryToRead = [&] {
         return RunGuarded(nullptr, "reading what content was", [&] { record = ReadShared(RecordFile()); });
     };
     if (!tryToRead()) tryToRead();  // a disk that refuses one read may allow the next
-    if (!ContentRecord::IsValid(record)) record = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
+    if (!ContentRecord::IsValid(record, version)) record = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
     auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
     if (std::ranges::none_of(files, isRoom)) return "";
-    return ContentRecord::IsValid(record) ? record : ReadFile(Content::Find("data/first_build.record"));
+    return ContentRecord::IsValid(record, version) ? record : ReadFile(Content::Find("data/first_build.record"));
 }
 
 // The saved parts of the rooms, and all things outside of them, because those may be carried into a saved part.
@@ -107,8 +107,9 @@ ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
 void ShippedTown::CompareContent() {
     auto parts = SavedParts();
     originals = std::make_unique<Originals>(parts);
-    auto savedRecord = SavedRecord();
-    bool isSame = ContentRecord::IsCurrent(savedRecord);
+    auto version = Content::Version();
+    auto savedRecord = SavedRecord(version);
+    bool isSame = ContentRecord::IsCurrent(savedRecord, version);
     if (isSame) {  // but the copy of a damaged room may be older than the last update
         savedRecord = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
     } else {
@@ -118,7 +119,7 @@ void ShippedTown::CompareContent() {
         }
     }
     restoration = std::make_unique<Restoration>(assets, originals.get(), record.get());
-    if (savedRecord.empty() || ContentRecord::IsCurrent(savedRecord)) return;
+    if (savedRecord.empty() || ContentRecord::IsCurrent(savedRecord, version)) return;
     RunGuarded(nullptr, "reading what content was", [&] {
         auto edits = std::make_unique<Edits>(*originals, parts, savedRecord, kTraits);
         if (isSame)

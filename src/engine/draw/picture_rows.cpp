@@ -32,12 +32,12 @@ class RowsOfPixels : public PictureRows {
 class RowsOfPng : public PictureRows {
   public:
     RowsOfPng(int width, int height, const std::vector<uint8_t>& png)
-        : PictureRows(width, height), pixels(size_t(width) * height * 4) {
+        : PictureRows(width, height), pixels(std::make_unique_for_overwrite<uint8_t[]>(size_t(width) * height * 4)) {
         png_image image{.version = PNG_IMAGE_VERSION};
         png_image_begin_read_from_memory(&image, png.data(), png.size());
         image.format = PNG_FORMAT_RGBA;
         bool isRead = int(image.width) == width && int(image.height) == height &&
-                      png_image_finish_read(&image, nullptr, pixels.data(), -width * 4, nullptr);
+                      png_image_finish_read(&image, nullptr, pixels.get(), -width * 4, nullptr);
         png_image_free(&image);
         if (!isRead) throw std::runtime_error("the picture is damaged");
     }
@@ -45,8 +45,8 @@ class RowsOfPng : public PictureRows {
     void Next(uint8_t* row) override { rows.Next(row); }
 
   private:
-    std::vector<uint8_t> pixels;
-    RowsOfPixels rows{pixels.data(), width, height};
+    const std::unique_ptr<uint8_t[]> pixels;
+    RowsOfPixels rows{pixels.get(), width, height};
 };
 
 class PackedRows : public PictureRows {

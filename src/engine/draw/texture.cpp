@@ -43,6 +43,7 @@ Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
     texture->width = head->width;
     texture->height = head->height;
     texture->file = file;
+    texture->shape = head->shape;
     return texture;
 }
 

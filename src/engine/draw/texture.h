@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/draw/picture_shape.h"
 #include "engine/scene/asset.h"
 
 class GpuTexture;
@@ -49,5 +50,6 @@ class Texture2D : public Asset {
     std::vector<uint8_t> ReadFromCard() const;
 
     std::string file;
+    PictureShape shape;  // of the picture in the file
     const std::unique_ptr<GpuTexture> onCard;
 };

@@ -110,6 +110,7 @@ void Actor::Refilter() {
 }
 
 void Actor::EnterStage() {
+    if (onStage && lastRollCall == rollCall) return;  // like most neighbours, which are asked in each step
     std::vector<Actor*> coming{this};
     std::vector<Joint2D*> ties;
     while (!coming.empty()) {

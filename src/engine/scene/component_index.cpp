@@ -17,7 +17,9 @@ std::unordered_map<const Type*, Components>& ByClass() {
 // object. This last number counts from the end, below 0, so that a component comes before all children of its object.
 List<int> PlaceOf(const Component* component) {
     auto& siblings = component->gameObject->Components();
-    List<int> place{int(std::find(siblings.begin(), siblings.end(), component) - siblings.end())};
+    List<int> place;
+    place.reserve(16);  // enough for nearly all: then it never has to grow
+    place.push_back(int(std::find(siblings.begin(), siblings.end(), component) - siblings.end()));
     for (auto* node = component->transform; node; node = node->Parent()) place.push_back(node->SiblingIndex());
     std::ranges::reverse(place);
     return place;

@@ -1,5 +1,9 @@
 #include "engine/scene/content.h"
 
+#include <dirent.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <unordered_map>
 
 #include "engine/files/files.h"
@@ -27,21 +31,38 @@ List<fs::path>& Content::Roots() {
 }
 
 fs::path Content::Find(const std::string& file) {
-    std::error_code error;
-    for (auto& root : Roots())
-        if (fs::exists(root / file, error)) return root / file;
+    for (auto& root : Roots()) {
+        auto path = root.native() + "/" + file;
+        if (access(path.c_str(), F_OK) == 0) return path;
+    }
     return {};
+}
+
+// Calls visit(path) for all files in the folder and in the folders below it. Each start lists thousands of files, and
+// the iterators of the standard library take several times as long.
+template <class F>
+static void EachFileBelow(const std::string& folder, F&& visit) {
+    std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+    while (auto* entry = entries ? readdir(entries.get()) : nullptr) {
+        std::string_view name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        auto path = folder + "/" + entry->d_name;
+        bool isFolder = entry->d_type == DT_UNKNOWN ? fs::is_directory(path) : entry->d_type == DT_DIR;
+        if (isFolder)
+            EachFileBelow(path, visit);
+        else
+            visit(path);
+    }
 }
 
 std::map<std::string, std::string> Content::Files(const std::string& folder, std::string_view ending) {
     std::map<std::string, std::string> files;
-    std::error_code error;
     for (auto& root : Roots()) {
-        size_t above = (root / folder / "").native().size();
-        for (auto& entry : fs::recursive_directory_iterator(root / folder, error)) {
-            const auto& path = entry.path().native();
+        auto start = root.native() + "/" + folder;
+        size_t above = start.size() + 1;
+        EachFileBelow(start, [&](const std::string& path) {
             if (path.ends_with(ending)) files.emplace(path.substr(above, path.size() - above - ending.size()), path);
-        }
+        });
     }
     return files;
 }
@@ -56,14 +77,15 @@ List<std::string> Content::NamesIn(const std::string& folder, std::string_view e
 std::string Content::Version() {
     std::error_code error;
     auto sum = uint64_t(fs::last_write_time("/proc/self/exe", error).time_since_epoch().count());
-    auto add = [&](const fs::path& file) {
-        auto time = uint64_t(fs::last_write_time(file, error).time_since_epoch().count());
+    auto add = [&](const std::string& file) {
+        struct stat status {};
+        stat(file.c_str(), &status);
+        auto time = uint64_t(status.st_mtim.tv_sec) * 1'000'000'000 + uint64_t(status.st_mtim.tv_nsec);
         sum += uint64_t(std::hash<std::string>()(file)) * (time | 1);
     };
     for (auto& root : Roots()) {
         add(root / "words.json");
-        for (auto* folder : {"scenes", "templates", "data"})
-            for (auto& file : fs::recursive_directory_iterator(root / folder, error)) add(file.path());
+        for (auto* folder : {"scenes", "templates", "data"}) EachFileBelow(root / folder, add);
     }
     return {reinterpret_cast<const char*>(&sum), sizeof(sum)};
 }

@@ -92,7 +92,8 @@ List<T*> GameObject::AllAbove(Inactive inactive) const {
     List<T*> matches;
     for (auto* node = transform; node; node = node->Parent()) {
         if (inactive == Inactive::Skip && !node->gameObject->activeInHierarchy) continue;
-        for (T* match : node->gameObject->GetAll<T>()) matches.push_back(match);
+        for (auto* component : node->gameObject->components)
+            if (T* match = detail::Cast<T>(component)) matches.push_back(match);
     }
     return matches;
 }

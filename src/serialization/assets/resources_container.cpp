@@ -1,5 +1,8 @@
 #include "serialization/assets/resources_container.h"
 
+#include <fstream>
+#include <unordered_map>
+
 #include "engine/audio/audio.h"
 #include "engine/draw/font.h"
 #include "engine/draw/picture_rows.h"
@@ -13,8 +16,22 @@ int32_t HashOf(const NoRefObject& asset, const std::string& size) {
     return hash ? hash : 1;
 }
 
+using SizesByFile = std::unordered_map<std::string, std::string>;
+
+// The sizes of the pictures' PNGs. The build lists them, so that a start needn't open thousands of files.
+SizesByFile ListedSizes() {
+    SizesByFile sizes;
+    for (auto& root : Content::Roots()) {
+        std::ifstream list(root / "art.sizes");
+        for (std::string size, file; list >> size && std::getline(list >> std::ws, file);)
+            sizes[root.native() + "/" + file] = size;
+    }
+    return sizes;
+}
+
 // The size of a picture's PNG, or of a sound's file. It tells two versions with one name apart.
-std::string MarkOf(const std::string& file) {
+std::string MarkOf(const std::string& file, const SizesByFile& listed) {
+    if (auto entry = listed.find(file); entry != listed.end()) return entry->second;
     auto picture = file.ends_with(".pixels") ? PictureHeader::Read(file) : std::nullopt;
     return std::to_string(picture ? size_t(picture->pngSize) : std::filesystem::file_size(file));
 }
@@ -52,11 +69,12 @@ ResourcesContainer ResourcesContainer::OfContent() {
                               {"fonts", ".ttf", {&TypeOf<Font>()}, false},
                               {"templates", ".json", {&TypeOf<GameObject>()}, false},
                               {"data", ".json", {&TypeOf<Asset>()}, false}};
+    auto listed = ListedSizes();
     ResourcesContainer container;
     for (auto& folder : folders) {
         for (auto& [file, path] : Content::Files(folder.name, folder.ending)) {
             auto name = file.substr(0, file.rfind('@'));  // a picture's file name may end with its scale
-            auto size = folder.bySize ? MarkOf(path) : "";
+            auto size = folder.bySize ? MarkOf(path, listed) : "";
             for (auto* type : folder.types) {
                 NoRefObject asset{type, name};
                 bool hasData = type == &TypeOf<Texture2D>() || type == &TypeOf<AudioClip>();

@@ -35,13 +35,12 @@ void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
     ownAssets.clear();
     container.clear();
     for (auto& entry : newContainer.entries) {
-        for (int32_t hash : {entry.hash, ResourcesContainer::OwnHash(entry.asset)}) {
-            auto [twin, isNew] = ownAssets.emplace(hash, entry.asset);
-            if (!isNew && twin->second != entry.asset)
-                LogError(entry.asset.name + " can't be told from " + twin->second.name +
-                         " in rooms: rename one of them");
+        auto& asset = container.insert_or_assign(entry.asset, entry).first->first;
+        for (int32_t hash : {entry.hash, ResourcesContainer::OwnHash(asset)}) {
+            auto [twin, isNew] = ownAssets.emplace(hash, &asset);
+            if (!isNew && *twin->second != asset)
+                LogError(asset.name + " can't be told from " + twin->second->name + " in rooms: rename one of them");
         }
-        container[entry.asset] = entry;
     }
 }
 
@@ -149,7 +148,7 @@ Ref<Object> RuntimeAssetDatabase::GetCachedObject(int32_t id) {
 Ref<Object> RuntimeAssetDatabase::GetCachedLocalAsset(int32_t id) {
     if (auto present = GetCachedObject(id)) return present;
     auto asset = ownAssets.find(HashOf(id));
-    return asset == ownAssets.end() ? nullptr : asset->second.GetInstance();
+    return asset == ownAssets.end() ? nullptr : asset->second->GetInstance();
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedDiskAsset(int32_t id) {

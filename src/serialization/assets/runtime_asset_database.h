@@ -64,10 +64,10 @@ class RuntimeAssetDatabase : public AssetDatabase {
     // Numbers by hash. When the file is started anew, numbers change and hashes don't: so all that lasts uses hashes.
     std::unordered_map<int32_t, int32_t> numbers;
     std::array<std::unordered_map<int32_t, int32_t>, 2> numberCache;  // numbers by instance id, for each Audience
-    std::unordered_map<int32_t, NoRefObject> ownAssets;
     std::map<NoRefObject, ResourcesContainer::ContainerEntry> container;
-    std::unordered_map<int32_t, int32_t> loaded;        // instance ids by hash
-    std::unordered_map<int32_t, int32_t> loadedHashes;  // hashes by instance id
+    std::unordered_map<int32_t, const NoRefObject*> ownAssets;  // the keys of container, by hash
+    std::unordered_map<int32_t, int32_t> loaded;                // instance ids by hash
+    std::unordered_map<int32_t, int32_t> loadedHashes;          // hashes by instance id
 };
 
 // While it lives, no other app touches the files of any app. It waits for another app at most as long as patience says.
