@@ -163,6 +163,7 @@ class KTCFirestationYoutube : public KTBehaviour {
 
     void ShowLarge(bool on) {
         bool wasFullscreen = fullscreen;
+        if (on && wasFullscreen) return;  // or it would forget what it has hidden
         fullscreen = on;
         SetShown(overlay, on);
         Ref<Transform> frame = fullscreenRender ? fullscreenRender->transform->Parent() : nullptr;
