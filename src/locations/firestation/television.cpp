@@ -163,7 +163,6 @@ class KTCFirestationYoutube : public KTBehaviour {
 
     void ShowLarge(bool on) {
         bool wasFullscreen = fullscreen;
-        if (on && wasFullscreen) return;  // or it would forget what it has hidden
         fullscreen = on;
         SetShown(overlay, on);
         Ref<Transform> frame = fullscreenRender ? fullscreenRender->transform->Parent() : nullptr;
@@ -175,8 +174,8 @@ class KTCFirestationYoutube : public KTBehaviour {
                 videoPlayer->ShowIn(texture);
             else
                 videoPlayer->ShowOver(Camera::Main());
-            hidden = KTUserInterface::HideOthers(overlay ? GetFrom<KTUserInterface>(overlay)
-                                                         : GetAbove<KTUserInterface>(fullscreenRender));
+            KTUserInterface::HideOthers(
+                hidden, overlay ? GetFrom<KTUserInterface>(overlay) : GetAbove<KTUserInterface>(fullscreenRender));
             return;
         }
         videoPlayer->ShowOn(normalScreenRender);
