@@ -69,7 +69,7 @@ void GPSMap::RoomChanged(RoomInformations* room) {
         return;
     }
     KTCameraManager::Instance()->DropAllObjects();
-    for (auto& piece : KTUserInterface::HideOthers()) disabledInterfaces.push_back(piece);
+    KTUserInterface::HideOthers(disabledInterfaces);
     UpdateGamesStatus();
     StartRoutine(Recenter());
 }

@@ -76,7 +76,7 @@ bool KTGiftSystem::ShowGiftScreen(int itemsCount) {
     auto& rating = KTNativeInAppRating::Instance();
     if (prizes.size() == 1 && rating) rating->CanShowWindow = true;
     KTCameraManager::Instance()->DropAllObjects();
-    for (auto& piece : KTUserInterface::HideOthers(Above<KTUserInterface>())) disabledInterfaces.push_back(piece);
+    KTUserInterface::HideOthers(disabledInterfaces, Above<KTUserInterface>());
     if (auto& menu = BottomMenu::Instance()) menu->HideMenu(true);
     SetScale({1, 1});
     widgets.SetVisible(this, true);

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "core/objects/share_item.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/line.h"
 #include "engine/particles/particle_system.h"
@@ -230,8 +231,12 @@ TEST_F(Dentist, LaughingGasStaysBesideItsChair) {
     OpenAgain();
     boy = At<KTECharacterController>(chair);
     EXPECT_EQ(boy->socketData.mask->Count(), 1);
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_EQ(boy->socketData.mask->Count(), 1);
     KTCameraManager::Instance()->GoToRoom("Market street");
     WaitUntilThere(holder + "Gas mask", 2);  // nobody breathes gas out of sight
+    EXPECT_TRUE(boy->Get<KTShareItem>()->ThingsTakenSinceSave().empty()) << "the other app would have the mask, too";
     OpenAgain();
     Wait(1);
     boy = At<KTECharacterController>(chair);

@@ -62,7 +62,7 @@ class KTEVideoPlayer : public KTBehaviour {
         Player()->ShowOver(Camera::Main());
         SetShown(canvas, true);
         if (!Player()->IsPlaying()) Player()->Play();
-        disabledInterfaces = KTUserInterface::HideOthers(GetFrom<KTUserInterface>(canvas));
+        KTUserInterface::HideOthers(disabledInterfaces, GetFrom<KTUserInterface>(canvas));
     }
 
     void NormalScreen() {

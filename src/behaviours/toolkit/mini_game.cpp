@@ -15,7 +15,7 @@ void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUse
     auto& cameras = KTCameraManager::Instance();
     cameras->DropAllObjects();
     if (IMenu::Instance) IMenu::Instance->HideMenu(true);
-    hidden = KTUserInterface::HideOthers(ownInterface);
+    KTUserInterface::HideOthers(hidden, ownInterface);
     whenEnded = std::move(ended);
     room.clear();
     if (auto current = cameras->CurrentRoom()) {

@@ -17,11 +17,9 @@ static bool SetShown(KTUserInterface* piece, bool shown) {
     return true;
 }
 
-List<Ref<KTUserInterface>> KTUserInterface::HideOthers(const KTUserInterface* visible) {
-    List<Ref<KTUserInterface>> hidden;
+void KTUserInterface::HideOthers(List<Ref<KTUserInterface>>& hidden, const KTUserInterface* visible) {
     for (auto* piece : std::vector(interfaces))
         if (piece != visible && SetShown(piece, false)) hidden.push_back(piece);
-    return hidden;
 }
 
 void KTUserInterface::Show(List<Ref<KTUserInterface>>& hidden) {

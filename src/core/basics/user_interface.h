@@ -6,8 +6,8 @@ class KTUserInterface : public Component {
     COMPONENT(KTUserInterface, Component)
     static List<KTUserInterface*> interfaces;  // all that exist
 
-    // Hides all visible parts except one. Returns the hidden parts; give them to Show later.
-    static List<Ref<KTUserInterface>> HideOthers(const KTUserInterface* visible = nullptr);
+    // Hides all visible parts except one, and adds them to a list for Show. Two fingers may call it twice.
+    static void HideOthers(List<Ref<KTUserInterface>>& hidden, const KTUserInterface* visible = nullptr);
     static void Show(List<Ref<KTUserInterface>>& hidden);
 
     void Awake() override { interfaces.push_back(this); }

@@ -34,7 +34,7 @@ void KTCameraEffects::BeginTransition(bool useTransparency) {
 
 Routine KTCameraEffects::Transition(bool useTransparency) {
     co_await FrameEnd();
-    disabledInterfaces = KTUserInterface::HideOthers();
+    KTUserInterface::HideOthers(disabledInterfaces);
 
     auto camera = Get<Camera>();
     auto view = camera->View();

@@ -15,7 +15,8 @@ void PlacePreviews::Show(KTDraggableObject* thing, Transform* place, float alpha
     Vector3 held = thing->Sprites()->transform->LossyScale();  // held things are a little larger
     for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>()) {
         auto stock = picture->Above<KTSpawnerBase>();  // a new pizza hides its slices only after this
-        if (stock && stock->transform->IsWithin(thing->transform)) continue;
+        bool isOwnPart = stock && stock->transform != thing->transform && stock->transform->IsWithin(thing->transform);
+        if (isOwnPart) continue;
         if (!picture->Enabled() || !picture->GetSprite()) continue;
         auto* copy = GameObject::Create("Picture", ghost->transform);
         copy->hideFlags |= GameObject::DontSave;

@@ -195,7 +195,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         if (on) {
             if (!keepsSize) FillParent(fullscreenRender);
             Player()->ShowIn(picture);
-            hiddenInterfaces = KTUserInterface::HideOthers(GetAbove<KTUserInterface>(fullscreenRender).get());
+            KTUserInterface::HideOthers(hiddenInterfaces, GetAbove<KTUserInterface>(fullscreenRender).get());
         } else {
             Player()->ShowOn(normalScreenRender);
             KTUserInterface::Show(hiddenInterfaces);

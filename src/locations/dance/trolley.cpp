@@ -33,7 +33,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         }
         isOn = true;
         rolling.Play();
-        hidden = KTUserInterface::HideOthers();
+        KTUserInterface::HideOthers(hidden);
         SetCurtainsVisible(true);
         TurnLever(IsInProps() ? kLeft : kRight);
         HoldLoad();

@@ -76,7 +76,6 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
 };
 DESCRIBE(KTCHomeDetectSocketPositions::Position, transformObject, zIncrement, maxObjects, flipX);
 DESCRIBE(KTCHomeDetectSocketPositions, positions, calculateFromBase);
-METHOD_AS(KTCHomeDetectSocketPositions, MyInit, [](KTCHomeDetectSocketPositions& places) { places.WhenLoaded(); });
 
 // Among the new things of its spawner, a lower one is drawn in front of a higher one.
 class KTCHomeOnSpawnSorting : public KTBehaviour {

@@ -92,6 +92,6 @@ void KTCFireStationInteriorDoor::Open() {
     if (lever) RunAnimation(lever->Get<KTEClickObjectAnimation>(), true);
 }
 
-void KTCFireStationInteriorDoor::SetLever(bool isUp) {
-    if (lever) PutAtStartOrEnd(lever->Get<KTEClickObjectAnimation>(), isUp);
+void KTCFireStationInteriorDoor::SetLever(bool up) {
+    if (lever) PutAtStartOrEnd(lever->Get<KTEClickObjectAnimation>(), up);
 }

@@ -13,8 +13,8 @@ class KTCFireStationInteriorDoor : public KTBehaviour {
     void PointerDown() { Move(!isUp); }
     void MoveUp() { Move(true); }
     void MoveDown() { Move(false); }
-    void Open();               // also moves the lever
-    void SetLever(bool isUp);  // puts only the lever where it is while the doors are up or down
+    void Open();             // also moves the lever
+    void SetLever(bool up);  // puts only the lever where it is while the doors are up or down
     void Move(bool up);
 
     void WhenLoaded() override;

@@ -174,8 +174,8 @@ class KTCFirestationYoutube : public KTBehaviour {
                 videoPlayer->ShowIn(texture);
             else
                 videoPlayer->ShowOver(Camera::Main());
-            hidden = KTUserInterface::HideOthers(overlay ? GetFrom<KTUserInterface>(overlay)
-                                                         : GetAbove<KTUserInterface>(fullscreenRender));
+            KTUserInterface::HideOthers(
+                hidden, overlay ? GetFrom<KTUserInterface>(overlay) : GetAbove<KTUserInterface>(fullscreenRender));
             return;
         }
         videoPlayer->ShowOn(normalScreenRender);

@@ -23,8 +23,22 @@ class KTCStreetMask : public KTInteractive {
             StartGas(lastWearer);
         else if (Draggable()->CurrentSocketParent() != ownerSocket)
             WatchRange();
-        else if (lastWearer)
-            WaitForWearer();
+        else
+            AfterSave();
+    }
+
+    // Nobody is saved with the mask: another app that takes the wearer in would have the mask, too.
+    void BeforeSave() override {
+        if (!IsOnFace()) return;
+        auto wearer = lastWearer;
+        CurrentWearerIsOffScreen();
+        WatchWearer(wearer);
+    }
+
+    void AfterSave() override {
+        if (!lastWearer || Draggable()->CurrentSocketParent() != ownerSocket) return;
+        WatchWearer(lastWearer);
+        if (!lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -63,17 +77,19 @@ class KTCStreetMask : public KTInteractive {
         if (lastWearer && !lastWearer->IsInMenu()) ForgetWearer();
     }
 
-    void GoBack() {
+    void GoBack() { ReturnToHolder(KTSocket::Entrance::Default); }
+
+  private:
+    void ReturnToHolder(KTSocket::Entrance entrance) {
         if (!ownerSocket) return;
         if (auto socket = Draggable()->CurrentSocketParent()) {
             if (socket == ownerSocket) return;
             socket->Remove(Draggable());
         }
         ownerSocket->DiscardAll();
-        ownerSocket->Receive(Draggable());
+        ownerSocket->Receive(Draggable(), entrance);
     }
 
-  private:
     const List<Ref<AudioClip>>& SoundsOf(const KTECharacterController& wearer) const {
         if (wearer.bodyType > CharacterBodyType::Teenager) return kidSounds;
         return wearer.gender == CharacterGender::Female ? femaleSounds : maleSounds;
@@ -96,12 +112,6 @@ class KTCStreetMask : public KTInteractive {
         Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
     }
 
-    // The town was saved while the wearer was out of sight.
-    void WaitForWearer() {
-        WatchWearer(lastWearer);
-        if (!lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
-    }
-
     void WatchRange() {
         StopAllRoutines();
         StartRoutine(CheckRange());
@@ -109,7 +119,7 @@ class KTCStreetMask : public KTInteractive {
 
     void ForgetWearer() { WatchWearer(nullptr); }
     void CurrentWearerIsOffScreen() {
-        GoBack();
+        ReturnToHolder(KTSocket::Entrance::AtOnce);
         Draggable()->Physics()->SetSimulated(true);  // it was switched off together with the wearer's
     }
 

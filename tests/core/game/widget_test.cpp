@@ -65,7 +65,8 @@ TEST_F(GameWidgetTest, WhatNeedsTheScreenHidesTheInterfaceAndGivesItBack) {
     auto* hint = Build(R"({"name": "hint", "KTUserInterface": {}})");
     auto* off = Build(R"({"name": "off", "KTUserInterface": {}})");
     off->SetActive(false);
-    auto hidden = KTUserInterface::HideOthers();
+    List<Ref<KTUserInterface>> hidden;
+    for (int finger = 0; finger < 2; ++finger) KTUserInterface::HideOthers(hidden);
     EXPECT_FALSE(menu->Get<Canvas>()->Enabled());
     EXPECT_TRUE(menu->ActiveSelf()) << "a canvas goes on unseen";
     EXPECT_FALSE(hint->ActiveSelf());

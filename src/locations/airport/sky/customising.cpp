@@ -303,7 +303,6 @@ class KTCAirportPaintSelector : public LookSelector {
 DESCRIBE(KTCAirportPaintSelector, colorIndices, colorPoses, miniPlane, rBigPlane, rBigPlaneMask, mixingAnim,
          mixingSprites, mixerBase, pourSound, topButtonColliders, rGunSocket)
     .NotSaved();
-METHOD_AS(KTCAirportPaintSelector, RenderColors, [](KTCAirportPaintSelector& screen) { screen.ShowLooks(); });
 
 // ---- stickers
 
@@ -373,7 +372,6 @@ DESCRIBE(KTCAirportStickerChanger, stickerIndices, stickerPoses, stickersOnPlane
          animDuration, curvePosX, curvePosY, curveScale, curveRot)
     .NotSaved()
     .Ignores({"topButtonColliders", "stickersOnSmallPlane"});
-METHOD_AS(KTCAirportStickerChanger, RenderStickers, [](KTCAirportStickerChanger& screen) { screen.ShowLooks(); });
 
 // A sticker on the wall. A tap lets it grow to its full size: to a scale, or else from nothing to a width and height.
 class KTCAirportStickerApplying : public KTInteractive {
