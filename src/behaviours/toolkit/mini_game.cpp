@@ -15,16 +15,16 @@ void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUse
     auto& cameras = KTCameraManager::Instance();
     cameras->DropAllObjects();
     if (IMenu::Instance) IMenu::Instance->HideMenu(true);
-    KTUserInterface::HideOthers(hidden, ownInterface);
+    KTUserInterface::HideOthers(hiddenInterfaces, ownInterface);
     whenEnded = std::move(ended);
-    room.clear();
+    gameRoomName.clear();
     if (auto current = cameras->CurrentRoom()) {
-        room = current->RoomName;
+        gameRoomName = current->RoomName;
         couldSlide = !current->DisableSliderInThisRoom;
         current->DisableSliderInThisRoom = true;
     }
-    if (isListening) return;
-    isListening = true;
+    if (hasListeners) return;
+    hasListeners = true;
     KTSharing::Instance()->onBeforeSave.Add(game, [this] { End(); });
     cameras->onRoomChanged.Add(game, [this](RoomInformations*) { CallEnded(); });  // the new room is reported already
 }
@@ -36,13 +36,13 @@ void MiniGame::LookAt(const Component* middle) {
 
 void MiniGame::LookFrom(Vector3 camera) {
     auto& cameras = KTCameraManager::Instance();
-    if (whenEnded && !roomView) roomView = cameras->CameraTransform()->Position();
+    if (whenEnded && !cameraBeforeGame) cameraBeforeGame = cameras->CameraTransform()->Position();
     cameras->CameraTransform()->SetPosition(camera);
     cameras->SetCameraXPosition(camera.x);
 }
 
 void MiniGame::End() {
-    std::string roomAgain = whenEnded ? room : "";
+    std::string roomAgain = whenEnded ? gameRoomName : "";
     CallEnded();
     if (reported && !roomAgain.empty()) ISurroundings::Tell(&ISurroundings::LogRoom, roomAgain);
 }
@@ -56,10 +56,10 @@ void MiniGame::CallEnded() {
 
 // The camera stays at its x, because the player may be in another room by now.
 void MiniGame::GiveBackView() {
-    auto before = std::exchange(roomView, {});
-    if (!before) return;
+    auto camera = std::exchange(cameraBeforeGame, {});
+    if (!camera) return;
     auto view = KTCameraManager::Instance()->CameraTransform();
-    view->SetPosition({view->Position().x, before->y, before->z});
+    view->SetPosition({view->Position().x, camera->y, camera->z});
 }
 
 void MiniGame::GiveBackInterface() {
@@ -67,12 +67,12 @@ void MiniGame::GiveBackInterface() {
     if (!running.empty()) {  // the other game gives the interface back at its end
         auto* otherGame = running.back();
         otherGame->couldSlide |= couldSlide;
-        std::ranges::move(std::exchange(hidden, {}), std::back_inserter(otherGame->hidden));
+        std::ranges::move(std::exchange(hiddenInterfaces, {}), std::back_inserter(otherGame->hiddenInterfaces));
     } else if (auto& rooms = KTGeneralGameManager::Instance(); couldSlide && rooms) {  // the town may have closed
-        if (auto* left = rooms->ReturnReferencedRoom(room)) left->DisableSliderInThisRoom = false;
+        if (auto* gameRoom = rooms->ReturnReferencedRoom(gameRoomName)) gameRoom->DisableSliderInThisRoom = false;
     }
     couldSlide = false;
-    KTUserInterface::Show(hidden);
+    KTUserInterface::Show(hiddenInterfaces);
 }
 
 void SetOverlayShown(const Ref<GameObject>& overlay, bool shown) {

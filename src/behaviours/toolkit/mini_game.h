@@ -39,11 +39,11 @@ class MiniGame {
 
     const char* reported;
     std::function<void()> whenEnded;
-    List<Ref<KTUserInterface>> hidden;
-    std::string room;  // the name of the room where the camera can't slide
+    List<Ref<KTUserInterface>> hiddenInterfaces;
+    std::string gameRoomName;
     bool couldSlide = false;
-    std::optional<Vector3> roomView;  // where the camera was before the game moved it
-    bool isListening = false;         // its listeners for saves and room changes are set
+    std::optional<Vector3> cameraBeforeGame;
+    bool hasListeners = false;  // for saves and room changes
 };
 
 // Shows or hides the interface of a game, if it has one. Its Canvas may be switched off in content.

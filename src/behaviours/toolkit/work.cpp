@@ -6,12 +6,12 @@ void TimedWork::Begin(KTBehaviour* machine, float seconds, std::function<void()>
     Stop();
     finished = std::move(whenFinished);
     signs.Switch(true);
-    ++run;
-    machine->After(seconds, [this, thisRun = run] {
-        if (run == thisRun) Finish();
+    ++runNumber;
+    machine->After(seconds, [this, thisRun = runNumber] {
+        if (runNumber == thisRun) Finish();
     });
-    if (isListening) return;
-    isListening = true;
+    if (hasSaveListener) return;
+    hasSaveListener = true;
     KTSharing::Instance()->onBeforeSave.Add(machine, [this] { Finish(); });
 }
 
@@ -24,7 +24,7 @@ void TimedWork::Finish() {
 void TimedWork::Stop() {
     if (!finished) return;
     finished = nullptr;
-    ++run;
+    ++runNumber;
     signs.Switch(false);
     lock.Open();
 }

@@ -35,8 +35,8 @@ class TimedWork {
 
   private:
     std::function<void()> finished;
-    int run = 0;               // counts the runs, so that the timer of a stopped one does nothing
-    bool isListening = false;  // its listener for saves is set
+    int runNumber = 0;  // the timer of an earlier run does nothing
+    bool hasSaveListener = false;
 };
 
 // For a machine that works on several things at once: a work for each of them, as for each photo that slides out.
