@@ -45,13 +45,15 @@ class KTEToiletBrush2 : public KTInteractive {
         if (socket->socketTag != socketTag) return;
         float height = socket->Collider()->GetBounds().Size().y / 2;
         transform->SetParent(socket->transform);
-        depth = Clamp(depth + mouseY - prevMouseY, -height, height);
-        SetLocalPosition({0, depth});
+        heightInHolder = Clamp(heightInHolder + mouseY - prevMouseY, -height, height);
+        SetLocalPosition({0, heightInHolder});
         Draggable()->UpdateSorting(socket->SortingOrder(), SpriteLayer::S_INTERACTIVE);
         prevMouseY = mouseY;
     }
 
-    void OnOverSocketEnter(KTSocket* socket) override { depth = WorldPosition().y - socket->WorldPosition().y; }
+    void OnOverSocketEnter(KTSocket* socket) override {
+        heightInHolder = WorldPosition().y - socket->WorldPosition().y;
+    }
 
     void OnOverSocketExit(KTSocket* socket) override {
         if (socket->socketTag == socketTag) KTUtilities::FreeTransform(this);
@@ -59,7 +61,7 @@ class KTEToiletBrush2 : public KTInteractive {
 
   private:
     float mouseY = 0, prevMouseY = 0;
-    float depth = 0;  // units above the middle of the holder
+    float heightInHolder = 0;  // units above its middle
 };
 DESCRIBE(KTEToiletBrush2, socketTag);
 

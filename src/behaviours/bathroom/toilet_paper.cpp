@@ -35,7 +35,7 @@ void KTEToiletPaper::ChangeToFull() {
 
 // A roll that hung here before a restart is still there, with the sheets that were left.
 void PaperHolder::WhenLoaded() {
-    if (maxPiece > 0) return;
+    if (sheetsLeft > 0) return;
     auto roll = Within<KTEToiletPaper>();
     if (roll && !roll->isEmpty && roll->spawner && roll->spawner->AvailItemsCount() > 0) {
         FreeRoll(*roll);
@@ -64,8 +64,8 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     paper_spawn = roll.spawner;
     paper_spawn->SetCollider(true);
     if (paper_spawn->AvailItemsCount() == 0) paper_spawn->FillPool(int(paper_spawn->prefabsToSpawn.size()));
-    maxPiece = paper_spawn->AvailItemsCount();
-    if (maxPiece == 0) Postpone(0, &Self::RemoveRoll);  // all sheets are in use elsewhere
+    sheetsLeft = paper_spawn->AvailItemsCount();
+    if (sheetsLeft == 0) Postpone(0, &Self::RemoveRoll);  // all sheets are in use elsewhere
     Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
 }
 
@@ -73,8 +73,8 @@ void PaperHolder::HandleSpawn(KTDraggableObject* sheet) {
     sheet->Physics()->SetKinematic(false);
     sheet->Sprites()->MainSprite()->SetColor(RollPicture()->GetColor());
     constexpr float kAside = 0.3f;  // so that none falls right onto another
-    sheet->SetWorldPositionX(sheet->WorldPosition().x + kAside * float(maxPiece % 3 - 1));
-    if (--maxPiece == 0) RemoveRoll();
+    sheet->SetWorldPositionX(sheet->WorldPosition().x + kAside * float(sheetsLeft % 3 - 1));
+    if (--sheetsLeft == 0) RemoveRoll();
 }
 
 void PaperHolder::RemoveRoll() {

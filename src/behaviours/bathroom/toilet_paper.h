@@ -39,5 +39,5 @@ class PaperHolder : public KTResponse {
     void FreeRoll(KTEToiletPaper& roll) { SetRollFree(roll, true); }
     void SetRollFree(KTEToiletPaper& roll, bool on);
     Ref<SpriteRenderer> RollPicture() const { return Within<SpriteRenderer>(Inactive::Include); }  // as it hangs here
-    int maxPiece = 0;                                                                              // sheets left
+    int sheetsLeft = 0;
 };
