@@ -235,33 +235,33 @@ static void DropOnBlanket(Sockets sockets, Vector2 blanket) {
 }
 
 void KTECharacterController::EnableBody() {
-    auto& s = socketData;
-    SetUpperSocketsOpen(s, true);
-    auto mask = GetWithin<KTEMask>(s.mask);
-    if (mask && mask->disabledGlassesSocket && s.glasses) s.glasses->SetCollider(false);
-    if (s.mouth) s.mouth->SetCollider(true);
-    SetSocketsActive({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
-    SetWornThingsShown({s.outfit, s.shoes}, true);
+    auto& body = socketData;
+    SetUpperSocketsOpen(body, true);
+    auto mask = GetWithin<KTEMask>(body.mask);
+    if (mask && mask->disabledGlassesSocket && body.glasses) body.glasses->SetCollider(false);
+    if (body.mouth) body.mouth->SetCollider(true);
+    SetSocketsActive({body.gloveLeft, body.gloveRight, body.outfit, body.shoes}, true);
+    SetWornThingsShown({body.outfit, body.shoes}, true);
 }
 
 void KTECharacterController::DisableBody() {
-    auto& s = socketData;
+    auto& body = socketData;
     DropHeldThings();
-    auto hat = s.hat && s.hat->Count() ? s.hat->Within<KTEHat>() : nullptr;
-    if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({s.hat}, WorldPosition());
-    DropOnBlanket({s.wig, s.mask, s.accesory, s.glasses, s.neck}, WorldPosition());
-    if (bodyType != CharacterBodyType::Baby && s.mouth) {  // a baby keeps its dummy
-        for (auto* held : s.mouth->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
-        s.mouth->SetCollider(false);
+    auto hat = body.hat && body.hat->Count() ? body.hat->Within<KTEHat>() : nullptr;
+    if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({body.hat}, WorldPosition());
+    DropOnBlanket({body.wig, body.mask, body.accesory, body.glasses, body.neck}, WorldPosition());
+    if (bodyType != CharacterBodyType::Baby && body.mouth) {  // a baby keeps its dummy
+        for (auto* held : body.mouth->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
+        body.mouth->SetCollider(false);
     }
-    SetUpperSocketsOpen(s, false);
-    SetSocketsActive({s.gloveLeft, s.gloveRight}, false);
+    SetUpperSocketsOpen(body, false);
+    SetSocketsActive({body.gloveLeft, body.gloveRight}, false);
     // In a sickbed the clothes stay active but unseen, because plasters and probes need their sockets. In other beds
     // they would be in the way of the next person.
     auto bed = Above<KTSocket>();
     bool isSickbed = bed && bed->gameObject->tag == "sickbed";
-    SetSocketsActive({s.outfit, s.shoes}, isSickbed);
-    SetWornThingsShown({s.outfit, s.shoes}, false);
+    SetSocketsActive({body.outfit, body.shoes}, isSickbed);
+    SetWornThingsShown({body.outfit, body.shoes}, false);
 }
 
 OwnSound& KTECharacterController::SleepSound() {

@@ -37,14 +37,14 @@ class HiddenHands : public ClosedHandsSeat {
 
   protected:
     void SetHandsClosed(KTECharacterController* person, bool areClosed) override {
-        auto& lock = hands[person->InstanceID()];
+        auto& lock = handLocksByOwnerId[person->InstanceID()];
         lock.Open();
         if (!areClosed) return;
         for (auto& hand : person->Hands()) lock.Close(hand);
     }
 
   private:
-    std::map<int, TouchLock> hands;  // by the InstanceID of their owner
+    std::map<int, TouchLock> handLocksByOwnerId;
 };
 DESCRIBE(HiddenHands).NotSaved();
 

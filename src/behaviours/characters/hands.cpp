@@ -94,7 +94,7 @@ class TakesBack : public KTBehaviour {
         if (takenThing) Unlisten(takenThing->OnPointerUp, &Self::HandleLetGo);
         takenThing = thing->IsMoving() ? thing : nullptr;
         if (!takenThing) return;
-        grip = takenThing->WorldPosition() - WorldPosition();
+        placeInHand = takenThing->WorldPosition() - WorldPosition();
         Listen(takenThing->OnPointerUp, &Self::HandleLetGo);
     }
 
@@ -103,13 +103,13 @@ class TakesBack : public KTBehaviour {
         auto thing = std::exchange(takenThing, nullptr);
         Unlisten(thing->OnPointerUp, &Self::HandleLetGo);
         auto hand = Get<KTSocket>();
-        bool isBack = Distance(thing->WorldPosition(), WorldPosition() + grip) < kNear;
+        bool isBack = Distance(thing->WorldPosition(), WorldPosition() + placeInHand) < kNear;
         if (isBack && !thing->HaveASocketParent() && hand->Count() == 0 && hand->Collider()->Enabled())
             hand->Receive(thing.get());
     }
 
     Ref<KTDraggableObject> takenThing;  // that a finger has taken out of this hand, and still holds
-    Vector2 grip;                       // where the hand held the thing, seen from the hand
+    Vector2 placeInHand;                // of takenThing, before the finger took it
 };
 DESCRIBE(TakesBack).NotSaved().NotInContent("code makes it");
 

@@ -28,7 +28,7 @@ class ThingHider : public KTBehaviour {
     HideTag hideTags{};
 
     void ShowHideObjects(bool show) {
-        for (auto& person : std::vector(people)) ShowHideObjects(person, show);
+        for (auto& person : std::vector(people)) SetThingsShown(person, show);
     }
 
   protected:
@@ -39,7 +39,7 @@ class ThingHider : public KTBehaviour {
         people.push_back(person);
         Listen(person->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Listen(person->OnBecameVisible, &Self::OnCharacterMenuExit);
-        ShowHideObjects(person, false);
+        SetThingsShown(person, false);
         if (ChangesHead(person)) Listen(person->OnHeadSorted, &Self::HideAgain);
     }
 
@@ -52,19 +52,19 @@ class ThingHider : public KTBehaviour {
         std::erase(people, person);
     }
 
-    void ShowHideObjects(Object* whose, bool show) {
+    void SetThingsShown(Object* whose, bool show) {
         auto* character = As<KTECharacterController>(whose);
         if (!character) return;
-        auto& s = character->socketData;
+        auto& body = character->socketData;
         const std::pair<HideTag, List<Ref<ISensitive>>> sockets[] = {
-            {HideTag::CharacterGloves, {s.gloveLeft, s.gloveRight}},
-            {HideTag::CharacterWig, {s.wig}},
-            {HideTag::CharacterHat, {s.hat}},
-            {HideTag::CharacterItems, {s.leftHand, s.rightHand}},
-            {HideTag::CharacterAccessory, {s.accesory}},
-            {HideTag::CharacterGlasses, {s.glasses}},
-            {HideTag::CharacterMask, {s.mask}},
-            {HideTag::CharacterShoes, {LastOf(s)}}};
+            {HideTag::CharacterGloves, {body.gloveLeft, body.gloveRight}},
+            {HideTag::CharacterWig, {body.wig}},
+            {HideTag::CharacterHat, {body.hat}},
+            {HideTag::CharacterItems, {body.leftHand, body.rightHand}},
+            {HideTag::CharacterAccessory, {body.accesory}},
+            {HideTag::CharacterGlasses, {body.glasses}},
+            {HideTag::CharacterMask, {body.mask}},
+            {HideTag::CharacterShoes, {LastOf(body)}}};
         if (IsHidden(HideTag::CharacterHair)) {
             if (show)
                 character->visualData.NormalHair();
@@ -73,36 +73,36 @@ class ThingHider : public KTBehaviour {
         }
         for (auto& [kind, regions] : sockets) {
             for (auto& region : regions)
-                if (region && IsHidden(kind)) ShowHide(s, region, show);
+                if (region && IsHidden(kind)) ShowHide(body, region, show);
         }
     }
 
     virtual Ref<ISensitive> LastOf(const BodySockets& sockets) const = 0;
     virtual void ShowHide(const BodySockets&, const Ref<ISensitive>& region, bool show) { region->SetActive(show); }
     virtual bool HidesInMenu() const = 0;  // also while the person waits in the menu strip
-    virtual void OnCharacterMenuExit(Object* person) { ShowHideObjects(person, false); }
+    virtual void OnCharacterMenuExit(Object* person) { SetThingsShown(person, false); }
 
     List<Ref<KTECharacterController>> people;  // a seat may have several
 
   private:
     void OnCharacterMenuEnter(Object* person) {
         if (HidesInMenu())
-            ShowHideObjects(person, false);
+            SetThingsShown(person, false);
         else
             ShowAgain(As<KTECharacterController>(person));
     }
     void ShowAgain(KTECharacterController* person) {
-        ShowHideObjects(person, true);
+        SetThingsShown(person, true);
         if (ChangesHead(person)) person->SortHatMaskAndWig();  // a hat or a mask may hide the same
     }
     bool IsHidden(HideTag kind) const { return int(hideTags) & int(kind); }
     bool ChangesHead(const KTECharacterController* person) const {
-        auto& s = person->socketData;
-        bool hidesMouth = IsHidden(HideTag::CharacterMouth) && LastOf(s) == s.mouth;  // seats hide shoes instead
+        auto& body = person->socketData;
+        bool hidesMouth = IsHidden(HideTag::CharacterMouth) && LastOf(body) == body.mouth;  // seats hide shoes instead
         return IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig) || hidesMouth;
     }
     void HideAgain(Object* person) {  // a mask that comes or goes shows hair, wig and mouth
-        if (HidesInMenu() || !As<KTECharacterController>(person)->IsInMenu()) ShowHideObjects(person, false);
+        if (HidesInMenu() || !As<KTECharacterController>(person)->IsInMenu()) SetThingsShown(person, false);
     }
 };
 DESCRIBE(ThingHider);
@@ -127,7 +127,7 @@ class SocketThingHider : public ThingHider {
     void BeforeSave() override { ShowHideObjects(true); }  // rooms are saved with nothing hidden
     void AfterSave() override {
         for (auto& person : std::vector(people))
-            if (person && (HidesInMenu() || !person->IsInMenu())) ShowHideObjects(person, false);
+            if (person && (HidesInMenu() || !person->IsInMenu())) SetThingsShown(person, false);
     }
 
   private:
@@ -140,7 +140,7 @@ class SocketThingHider : public ThingHider {
     bool HidesInMenu() const override { return discard; }
     void OnCharacterMenuExit(Object* person) override {
         if (Get<KTSocket>()->Contains(As<KTECharacterController>(person)->DraggableObject()))
-            ShowHideObjects(person, false);
+            SetThingsShown(person, false);
     }
 
     Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.shoes; }

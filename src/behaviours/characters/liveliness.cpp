@@ -46,20 +46,20 @@ class Liveliness : public KTInteractive {
     void Feel(KTEEmotions::Mood mood) {
         auto face = Get<KTECharacterController>()->Face();
         if (!face || face->CurrentMood() == mood) return;
-        if (!isMoved) usualMood = face->CurrentMood();
-        isMoved = true;
+        if (!isShowingFeeling) usualMood = face->CurrentMood();
+        isShowingFeeling = true;
         felt = mood;
         face->UpdateFace(mood);
     }
 
     void CalmDown() {
-        if (!isMoved) return;
-        isMoved = false;
+        if (!isShowingFeeling) return;
+        isShowingFeeling = false;
         auto face = Get<KTECharacterController>()->Face();
         if (face && face->CurrentMood() == felt) face->UpdateFace(usualMood);  // unless the player chose another
     }
 
-    bool isMoved = false;  // shows a feeling now
+    bool isShowingFeeling = false;
     int felt = KTEEmotions::Normal, usualMood = KTEEmotions::Normal;
 };
 DESCRIBE(Liveliness);

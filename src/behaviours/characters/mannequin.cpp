@@ -66,16 +66,16 @@ void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mas
 
 void KTECharacterMannequin::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe, KTEGloves* gloveL,
                                                KTEGloves* gloveR) const {
-    auto& s = socketData;
-    clothing = GivenOrWorn(clothing, s.outfit);
+    auto& body = socketData;
+    clothing = GivenOrWorn(clothing, body.outfit);
     if (!clothing) return;
-    shoe = GivenOrWorn(shoe, s.shoes);
-    gloveL = GivenOrWorn(gloveL, s.gloveLeft);
-    gloveR = GivenOrWorn(gloveR, s.gloveRight);
+    shoe = GivenOrWorn(shoe, body.shoes);
+    gloveL = GivenOrWorn(gloveL, body.gloveLeft);
+    gloveR = GivenOrWorn(gloveR, body.gloveRight);
     auto sort = [](const Ref<KTSocket>& socket, bool isBehind) {
         if (socket) socket->SetSortingOrder(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kShoes);
     };
-    sort(s.shoes, clothing->forceShoesBack || (shoe && shoe->behindClothing));
-    sort(s.gloveRight, clothing->forceGlovesBack || (gloveR && gloveR->behindClothing));
-    sort(s.gloveLeft, clothing->forceGlovesBack || (gloveL && gloveL->behindClothing));
+    sort(body.shoes, clothing->forceShoesBack || (shoe && shoe->behindClothing));
+    sort(body.gloveRight, clothing->forceGlovesBack || (gloveR && gloveR->behindClothing));
+    sort(body.gloveLeft, clothing->forceGlovesBack || (gloveL && gloveL->behindClothing));
 }

@@ -34,8 +34,8 @@ void MenuGuest::SetVisibilityParent() {
 
 void MenuGuest::PlaceProbe() {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
-    constexpr float kHidden = 0.1f;  // somebody who grows back has a place, but no pictures yet
-    if (pictures.width < kHidden) {
+    constexpr float kNarrowestPicture = 0.1f;  // somebody who grows back has a place, but no pictures yet
+    if (pictures.width < kNarrowestPicture) {
         visibility->transform->SetLocalPosition({});
         return;
     }
@@ -162,8 +162,8 @@ void MenuGuest::PullIntoRoom() {
         if (!room->SaveHierarchy || room->RoomTag.IsMap()) continue;
         IMenu::Instance->RemoveObjectFromMenu(GetGroupString(), gameObject);
         transform->SetParent(room->SaveHierarchy->transform);
-        constexpr float kApart = 3;  // so that people there don't touch each other
-        transform->SetLocalPosition({-999 - kApart * float(transform->SiblingIndex()), -999, 0});
+        constexpr float kGapBetweenGuests = 3;  // so that people there don't touch each other
+        transform->SetLocalPosition({-999 - kGapBetweenGuests * float(transform->SiblingIndex()), -999, 0});
         return;
     }
 }

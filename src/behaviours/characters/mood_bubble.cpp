@@ -220,9 +220,9 @@ class HeadWithClothes {
 
 // Photographs the head once for each mood.
 void KTEEmotions::TakePortraits() {
-    constexpr float kHair = 0.1f;  // how much higher the middle of a head is with its hair
+    constexpr float kMiddleRaisedByHair = 0.1f;
     HeadWithClothes dressed(*Character());
-    float middle = Character()->visualData.headRenderer->GetBounds().center.y + kHair;
+    float middle = Character()->visualData.headRenderer->GetBounds().center.y + kMiddleRaisedByHair;
     Vector2 offset(0, dressed.head->Position().y - middle);
     int mood = lastEmotion;
     for (size_t i = 0; i < emotionsObjects.postitions.size(); ++i) {

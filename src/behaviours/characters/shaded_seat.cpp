@@ -28,10 +28,10 @@ void ShadedSeat::OnRemovedObject(KTDraggableObject*) {
 }
 
 void ShadedSeat::Darken() {
-    if (!characterInSocket || !looks.empty() || characterInSocket->Above<KTSocket>() != Socket()) return;
+    if (!characterInSocket || !darkenedPictures.empty() || characterInSocket->Above<KTSocket>() != Socket()) return;
     for (auto* picture : characterInSocket->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
         if (picture->Above<KTEEmotions>()) continue;
-        looks.emplace_back(picture, picture->SharedMaterial());
+        darkenedPictures.emplace_back(picture, picture->SharedMaterial());
         picture->SetSharedMaterial(shader);
     }
     if (ClosesHands())
@@ -45,7 +45,7 @@ void ShadedSeat::Darken() {
 
 void ShadedSeat::Lighten() {
     worn.Open();
-    for (auto& [picture, material] : std::exchange(looks, {}))
+    for (auto& [picture, material] : std::exchange(darkenedPictures, {}))
         if (picture) picture->SetSharedMaterial(material);
 }
 

@@ -28,6 +28,6 @@ class ShadedSeat : public KTResponse {
   private:
     void Darken();
     void Lighten();
-    List<std::pair<Ref<SpriteRenderer>, Ref<Material>>> looks;  // dark pictures, each with its usual material
+    List<std::pair<Ref<SpriteRenderer>, Ref<Material>>> darkenedPictures;  // each with its usual material
     TouchLock worn;
 };

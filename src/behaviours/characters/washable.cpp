@@ -57,13 +57,13 @@ bool WashableSurface::MoveWashParticle(Vector2 point) {
         foam->Emit(Bubbles());
     }
     _cleanTime -= Rub();
-    if (isShowParticle) return false;
+    if (hasJustBecomeClean) return false;
     if (_cleanTime <= 0) ShowCleanParticle();
     return true;
 }
 
 void WashableSurface::ShowCleanParticle() {
-    isShowParticle = true;
+    hasJustBecomeClean = true;
     StopWashParticle();
     if (Pose() == CharState::Standing) cleanParticle.Play();
     if (Pose() == CharState::Sitting) cleanSitParticle.Play();
@@ -76,7 +76,7 @@ void WashableSurface::StopWashParticle() {
 
 void WashableSurface::ResetWashParticle() {
     ShowFoam(true);
-    isShowParticle = false;
+    hasJustBecomeClean = false;
     _cleanTime = cleanTime;
 }
 
@@ -95,9 +95,9 @@ class DestroyParticle : public KTBehaviour {
             Destroy(gameObject);
             return;
         }
-        auto person = isListening ? nullptr : Above<KTECharacterController>();
+        auto person = isListeningToPose ? nullptr : Above<KTECharacterController>();
         if (person) Listen(person->OnStateChanged, &Self::HandleState);
-        isListening = isListening || person;
+        isListeningToPose = isListeningToPose || person;
         if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);
         noise.Play();
         After(duration, &Self::DestroyThis);
@@ -116,7 +116,7 @@ class DestroyParticle : public KTBehaviour {
     }
 
     OwnSound noise;
-    bool isListening = false;  // to the person's pose
+    bool isListeningToPose = false;
 };
 DESCRIBE(DestroyParticle, sound, loop).NotSaved();
 METHODS(DestroyParticle, DestroyThis, DestoryMe);

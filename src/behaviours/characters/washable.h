@@ -45,7 +45,7 @@ class WashableSurface : public KTEPolygon {
     CharState Pose() const;  // things always stand
     void ResetWashParticle();
     void ShowFoam(bool on);
-    bool isShowParticle = false;  // it has just become clean
+    bool hasJustBecomeClean = false;
 };
 
 // The skin of a person in a bath or a shower.

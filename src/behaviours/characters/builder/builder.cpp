@@ -136,34 +136,35 @@ void KTBuilderUI::ToggleSit() { Sit(character->charState() != CharState::Sitting
 
 void KTBuilderUI::StoreEdited() {
     MadePerson::Store(people, SelectedPerson());
-    edited.insert(SelectedPerson().id);
+    unsavedPersonIds.insert(SelectedPerson().id);
     ShowAmounts();
 }
 
 void KTBuilderUI::ShowAmounts() {
     auto amount = [](const char* what, size_t count) { return what + ("<b>" + std::to_string(count) + "</b>"); };
     if (loadedText) loadedText->SetText(amount("Characters Loaded: ", PresentPeople().size()));
-    if (unsavedText) unsavedText->SetText(edited.empty() ? "" : amount("Unsaved Characters: ", edited.size()));
+    if (unsavedText)
+        unsavedText->SetText(unsavedPersonIds.empty() ? "" : amount("Unsaved Characters: ", unsavedPersonIds.size()));
     if (auto image = GetFrom<Image>(butSave))
-        image->SetColor(edited.contains(SelectedPerson().id) ? editedCharColor : buttonColor);
+        image->SetColor(unsavedPersonIds.contains(SelectedPerson().id) ? editedCharColor : buttonColor);
 }
 
 void KTBuilderUI::SaveCharacter() {
     StorePerson();
     Sit(false);
-    edited.erase(SelectedPerson().id);
+    unsavedPersonIds.erase(SelectedPerson().id);
     ShowAmounts();
     ShowConsoleMessage("<color=#00ff00>is saved.</color>", SelectedPerson().name);
 }
 
 void KTBuilderUI::SaveCharacters() {
     StorePerson();
-    if (edited.empty()) {
+    if (unsavedPersonIds.empty()) {
         ShowConsoleMessage("<color=#ff0000>No edited characters found to save.</color>");
         return;
     }
     Sit(false);
-    size_t count = std::exchange(edited, {}).size();
+    size_t count = std::exchange(unsavedPersonIds, {}).size();
     ShowAmounts();
     ShowConsoleMessage("<color=#00ff00>character(s) saved.</color>", std::to_string(count));
 }
@@ -196,7 +197,7 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
     person.id = 1 + Random::Index(std::numeric_limits<int>::max() - MadePerson::kIdsPerPerson);
     people.push_back(person);
     MadePerson::Store(people, people.back());
-    edited.insert(person.id);
+    unsavedPersonIds.insert(person.id);
     SelectCharacter(int(people.size()) - 1);
     ShowConsoleMessage("<color=orange>New character created:</color>", "", person.name);
 }
@@ -278,7 +279,7 @@ void KTBuilderUI::RenameCharacter() {
 void KTBuilderUI::DeleteCharacter() {
     SelectedPerson().isGone = true;
     MadePerson::Store(people, SelectedPerson());
-    edited.erase(SelectedPerson().id);
+    unsavedPersonIds.erase(SelectedPerson().id);
     std::string name = SelectedPerson().name;
     if (PresentPeople().empty())
         CreateCharacter();

@@ -126,9 +126,9 @@ class KTBuilderUI : public KTBehaviour {
 
     List<MadePerson> people;
     int currentCharacter = 0;
-    std::set<int> edited;  // the ids of people who were changed after the last press of a button that saves
+    std::set<int> unsavedPersonIds;
     Ref<KTECharacterController> character;  // the shown person
     List<Feature> features;
     bool isCharacterLoading = false;  // the steppers show the person's choices; their events change nothing
-    bool isMoved = false;             // the joystick has moved something that isn't stored yet
+    bool hasUnsavedMove = false;      // of the joystick
 };

@@ -186,12 +186,12 @@ void KTBuilderUI::DragJoystick(Vector3 delta) {
     position += Vector2(delta) * moveSpeed;
     if (position.Length() > kFarthest) position = position.Normalized() * kFarthest;
     SelectedPerson().PlaceFace(*character);
-    isMoved = true;
+    hasUnsavedMove = true;
     Postpone(0.2f, &Self::StorePerson);
 }
 
 void KTBuilderUI::StorePerson() {
-    if (!isMoved) return;
-    isMoved = false;
+    if (!hasUnsavedMove) return;
+    hasUnsavedMove = false;
     StoreEdited();
 }

@@ -46,14 +46,14 @@ struct CharListItem {
     }
 
     void Draw(const std::string& part, const Ref<Sprite>& picture, Color color) const {
-        constexpr float kSize = 40;  // canvas units for one world unit
+        constexpr float kCanvasUnitsPerWorldUnit = 40;
         auto drawn = Part<Image>("Face/" + part);
         if (!drawn) return;
         drawn->gameObject->SetActive(picture != nullptr);
         if (!picture) return;
         drawn->SetSprite(picture);
         drawn->SetColor(color);
-        drawn->Get<RectTransform>()->SetSizeDelta(picture->Size() * kSize);
+        drawn->Get<RectTransform>()->SetSizeDelta(picture->Size() * kCanvasUnitsPerWorldUnit);
     }
 
     Transform* row;
@@ -80,7 +80,7 @@ void KTBuilderUI::CharListShow(bool show) {
     ShowPanel(charListPanel);
     for (int i : PresentPeople()) {
         auto background = AddRow(people[i], [this, i] { SelectCharacter(i); })->Get<Image>();
-        bool isEdited = edited.contains(people[i].id);
+        bool isEdited = unsavedPersonIds.contains(people[i].id);
         if (butSave && background) background->SetColor(isEdited ? Color(1, 0, 0, 1) : kWhite);
     }
 }

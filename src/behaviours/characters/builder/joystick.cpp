@@ -6,13 +6,13 @@ DESCRIBE(KTJoystick, joystick, radius).NotSaved();
 EVENTS(KTJoystick, dragged);
 
 void KTJoystick::Update() {
-    constexpr float kBack = 6, kAfterFinger = 12;  // speeds: back to the middle, and after the finger
+    constexpr float kReturnSpeed = 6, kFollowSpeed = 12;
     Vector2 aim;
     if (isHeld) {
         aim = finger.PositionIn(*transform);
         if (aim.Length() > radius) aim = aim.Normalized() * radius;
     }
-    target = Lerp(target, aim, std::min((isHeld ? kAfterFinger : kBack) * Time::Delta(), 1.f));
+    target = Lerp(target, aim, std::min((isHeld ? kFollowSpeed : kReturnSpeed) * Time::Delta(), 1.f));
     joystick->SetLocalPosition(target);
     if (!isHeld) return;
     float push = target.Length() / radius;
