@@ -27,9 +27,9 @@ void Packing::SetComponents(KTDraggableObject* thing, bool enabled) {
 }
 
 void Packing::PutInFront(KTDraggableObject* thing, const KTBehaviour* container, int number) {
-    constexpr float kFront = 0.1f;  // y of the floor's front edge
+    constexpr float kFloorFrontY = 0.1f;
     Vector2 position = container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f);
-    thing->SetWorldPosition({position.x, std::max(position.y, kFront)});
+    thing->SetWorldPosition({position.x, std::max(position.y, kFloorFrontY)});
 }
 
 void KTEBag::Awake() { Socket()->draggableIgnoreInterogations.Add(this, &Self::Refuses); }

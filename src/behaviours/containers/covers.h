@@ -14,7 +14,7 @@ class SocketCovers {
   public:
     explicit SocketCovers(Component* owner) : owner(owner) {}
     void SetHidden(KTSocket* socket, bool isHidden) {
-        auto& lock = locks[socket->InstanceID()];
+        auto& lock = locksBySocketId[socket->InstanceID()];
         lock.Open();
         for (auto& thing : socket->DraggablesList())
             if (thing && thing->Sprites()) thing->Sprites()->SetActive(!isHidden);
@@ -30,7 +30,7 @@ class SocketCovers {
 
   private:
     Component* owner;
-    std::map<int, TouchLock> locks;  // by the InstanceID of their socket
+    std::map<int, TouchLock> locksBySocketId;
 };
 
 // Makes a surface solid, or lets the things on it fall, if there is this surface.

@@ -12,7 +12,7 @@ class FallsInFront : public KTBehaviour {
 
   private:
     void HandleSpawned(KTDraggableObject* piece) {
-        last = piece;
+        lastThing = piece;
         tapped = Time::Now();
         ListenOnce(piece->OnPointerUp, &Self::HandleLetGo);
     }
@@ -20,18 +20,18 @@ class FallsInFront : public KTBehaviour {
     void HandleLetGo(Object* sender) {
         constexpr float kTapSeconds = 0.4f;
         constexpr float kForward = 0.9f, kLeastApart = 0.7f, kHighestOnFloor = 2.7f;  // units
-        bool isTap = last && sender == last.get() && Time::Now() <= tapped + kTapSeconds;
-        if (!isTap || last->HaveASocketParent() || WorldPosition().y > kHighestOnFloor) return;
-        side = (side + 2) % 3 - 1;  // the next of -1, 0 and 1
-        float apart = std::max(kLeastApart, 0.75f * last->Physics()->DraggableCollider()->GetBounds().Size().x);
-        last->StopFalling();
-        last->SetWorldPosition(WorldPosition() + Vector2(float(side) * apart, -kForward));
-        last->BeginDrop();
+        bool isTap = lastThing && sender == lastThing.get() && Time::Now() <= tapped + kTapSeconds;
+        if (!isTap || lastThing->HaveASocketParent() || WorldPosition().y > kHighestOnFloor) return;
+        sideOfLastThing = (sideOfLastThing + 2) % 3 - 1;  // the next of -1, 0 and 1
+        float apart = std::max(kLeastApart, 0.75f * lastThing->Physics()->DraggableCollider()->GetBounds().Size().x);
+        lastThing->StopFalling();
+        lastThing->SetWorldPosition(WorldPosition() + Vector2(float(sideOfLastThing) * apart, -kForward));
+        lastThing->BeginDrop();
     }
 
-    Ref<KTDraggableObject> last;  // thing that came out
+    Ref<KTDraggableObject> lastThing;  // that came out
     float tapped = 0;
-    int side = 0;  // of the last thing: -1 left, 0 middle, 1 right
+    int sideOfLastThing = 0;  // -1 left, 0 middle, 1 right
 };
 DESCRIBE(FallsInFront).NotSaved();
 

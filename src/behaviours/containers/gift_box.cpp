@@ -38,7 +38,7 @@ void KTEMallGiftBox::IgnoreTaps() {
 
 void KTEMallGiftBox::HandleClick() {
     auto holder = GetAbove<KTECharacterController>(transform->Parent());
-    if (moving || (holder && holder->IsInMenu())) return;
+    if (packingOrUnpacking || (holder && holder->IsInMenu())) return;
     IgnoreTaps();
     anim->PlayAnimation();
 }
@@ -49,12 +49,12 @@ void KTEMallGiftBox::HandleTap() {
 }
 
 void KTEMallGiftBox::HandleEnd() {
-    if (auto kept = socket->FirstChild()) moving = StartRoutine(YGetFromBag(kept));
+    if (auto kept = socket->FirstChild()) packingOrUnpacking = StartRoutine(YGetFromBag(kept));
 }
 
 void KTEMallGiftBox::HandleRecieve(KTDraggableObject* thing) {
     Get<KTDraggableObject>()->canBeDestroyed = thing->canBeDestroyed;
-    if (IsOpen()) moving = StartRoutine(YPutInBag(thing));
+    if (IsOpen()) packingOrUnpacking = StartRoutine(YPutInBag(thing));
 }
 
 void KTEMallGiftBox::PutBelowLid(KTDraggableObject* thing) {
@@ -123,13 +123,13 @@ void KTEMallGiftBox::PutLeavingThingDown() {
 
 void KTEMallGiftBox::BeforeSave() {
     if (leaving) {
-        moving.Stop();
+        packingOrUnpacking.Stop();
         PutLeavingThingDown();
     }
 }
 
 void KTEMallGiftBox::HandleDestroy() {
-    moving.Stop();
+    packingOrUnpacking.Stop();
     EnableClick(true);
     PutAtStart(anim);
     for (auto& kept : std::vector(socket->DraggablesList())) {

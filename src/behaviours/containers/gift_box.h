@@ -35,6 +35,6 @@ class KTEMallGiftBox : public KTBehaviour {
     Routine YGetFromBag(Ref<KTDraggableObject> thing);
 
     bool isClickable = true;
-    RoutineHandle moving;            // while a thing goes in or out
+    RoutineHandle packingOrUnpacking;
     Ref<KTDraggableObject> leaving;  // the thing that jumps out now
 };

@@ -137,15 +137,15 @@ class KTEObjectPicker : public KTDraggableObject {
 
   private:
     void PutBack() {
-        if (picked && home) Attach(home, place);
-        picked = nullptr;
+        if (pickedThing && parentBeforePick) Attach(parentBeforePick, place);
+        pickedThing = nullptr;
     }
 
     void Attach(Transform* parent, Vector2 position) {
-        picked->SetParent(parent);
-        picked->SetLocalPosition(position);
-        picked->SetLocalScale({1, 1, 1});
-        picked->SetLocalEuler({});
+        pickedThing->SetParent(parent);
+        pickedThing->SetLocalPosition(position);
+        pickedThing->SetLocalScale({1, 1, 1});
+        pickedThing->SetLocalEuler({});
     }
 
     void Pick(KTHovering* hover) {
@@ -158,13 +158,13 @@ class KTEObjectPicker : public KTDraggableObject {
             return;
         }
         body->SetKinematic(true);
-        picked = owner;
-        home = owner->Parent();
+        pickedThing = owner;
+        parentBeforePick = owner->Parent();
         place = owner->LocalPosition();
         Attach(socket->transform, {});
     }
 
-    Ref<Transform> picked, home;  // home: the parent before it was picked
+    Ref<Transform> pickedThing, parentBeforePick;
     Vector2 place;
 };
 DESCRIBE(KTEObjectPicker, putsBack).NotSaved();

@@ -86,8 +86,8 @@ KTEStackable* KTEStackable::FindBelow() {
 }
 
 void KTEStackable::AimAt(KTEStackable* pile) {
-    if (aim == pile) return;
-    aim = pile;
+    if (pileBelowFinger == pile) return;
+    pileBelowFinger = pile;
     Select(pile);
 }
 
@@ -109,7 +109,7 @@ void KTEStackable::OnPointerDown(Vector2) {
 }
 void KTEStackable::OnPointerHold(Vector2) { AimAt(FindBelow()); }
 void KTEStackable::OnPointerUp(Vector2) {
-    auto pile = aim;
+    auto pile = pileBelowFinger;
     AimAt(nullptr);
     if (!pile) return;
     After(0, [this, pile] {  // once the finger is done with it, unless a hand has taken it meanwhile
@@ -178,10 +178,10 @@ void KTEStackable::Leave() {
     lowest->OnUnstack(this);
 }
 
-List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
-    if (which) {
-        which->LeaveParent();
-        return {which};
+List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* onlyThis) {
+    if (onlyThis) {
+        onlyThis->LeaveParent();
+        return {onlyThis};
     }
     Ref lowest = GetFirstMember();
     auto leaving = lowest->stack;

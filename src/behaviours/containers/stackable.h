@@ -28,8 +28,8 @@ class KTEStackable : public KTInteractive {
     // Returns the lowest thing of the pile that it joined; null if it can't join.
     KTEStackable* AddToStackParent(KTEStackable* parent, KTSocket* socket = nullptr, bool playSound = false);
     bool CheckStackability(KTEStackable* onto, KTSocket* socket = nullptr);
-    List<Ref<KTEStackable>> UnStack(KTEStackable* which = nullptr);  // null: all above the lowest
-    void Select(bool isSelected);                                    // tints the thing and its pile, or ends the tint
+    List<Ref<KTEStackable>> UnStack(KTEStackable* onlyThis = nullptr);  // null: all above the lowest
+    void Select(bool isSelected);  // tints the thing and its pile, or ends the tint
 
     void Awake() override;
     void Start() override;
@@ -38,7 +38,7 @@ class KTEStackable : public KTInteractive {
     void OnPointerHold(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
     void OnAir() override;
-    bool RefusesSocket(KTSocket* socket) override { return aim || !FitsInto(socket, 0); }
+    bool RefusesSocket(KTSocket* socket) override { return pileBelowFinger || !FitsInto(socket, 0); }
 
   private:
     std::string SetupError() const;  // empty when it has all that it needs
@@ -53,5 +53,5 @@ class KTEStackable : public KTInteractive {
     void HandleReturned();
 
     Ref<KTEStackable> stackParent;
-    Ref<KTEStackable> aim;  // the pile that it would join if the finger let go now
+    Ref<KTEStackable> pileBelowFinger;  // which it joins if the finger lets go now
 };

@@ -6,7 +6,7 @@ DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, bal
 METHODS(KTEBallWithToy, SetToBall, SetToToy);
 
 void KTEBallWithToy::Start() {
-    shell = Get<KTDraggableObject>()->Physics()->SupportCollider()->GetMaterial();
+    closedBallMaterial = Get<KTDraggableObject>()->Physics()->SupportCollider()->GetMaterial();
     SetOpen(isToy);
     if (!ballLifeTime) return;
     auto ball = Get<KTDraggableObject>();
@@ -25,7 +25,7 @@ void KTEBallWithToy::SetOpen(bool isOpen) {
     if (!physics->DraggableCollider()->Enabled() || !physics->SupportCollider()->Enabled()) return;  // in a bag
     physics->UpdateColliders();
     auto toy = toySprite->GetSprite() == ballSprite ? ballMat : nullptr;
-    physics->SupportCollider()->SetMaterial(isOpen ? toy : shell);
+    physics->SupportCollider()->SetMaterial(isOpen ? toy : closedBallMaterial);
 }
 
 void KTEBallWithToy::HandleTap() {

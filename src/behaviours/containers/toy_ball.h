@@ -25,5 +25,5 @@ class KTEBallWithToy : public KTBehaviour {
     void HandleReturned();
     void DestroyGO();
 
-    Ref<PhysicsMaterial2D> shell;  // of the closed ball
+    Ref<PhysicsMaterial2D> closedBallMaterial;
 };
