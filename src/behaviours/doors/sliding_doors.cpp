@@ -79,7 +79,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
     }
 
   private:
-    static constexpr float kSlides = 0.5f, kWaits = 2, kFlash = 0.2f;  // seconds
+    static constexpr float kSlideSeconds = 0.5f, kOpenSeconds = 2, kFlashSeconds = 0.2f;
 
     void OpenAutomaticlyTheDoors() {
         ++characterCount;
@@ -90,12 +90,12 @@ class KTCAirportDoorOpener : public SlidingDoor {
         characterCount = std::max(0, characterCount - 1);
         if (characterCount > 0) return;
         StopAllRoutines();
-        StartRoutine(CloseDoors(kWaits));
+        StartRoutine(CloseDoors(kOpenSeconds));
     }
 
     void ClickedTheAirportDoor() {
         Open();
-        StartRoutine(CloseDoors(2 * kWaits));
+        StartRoutine(CloseDoors(2 * kOpenSeconds));
     }
 
     void Open() {
@@ -105,7 +105,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
         opened = true;
         for (auto& leaf : {leftDoor, rightDoor}) lock.Close(GetFrom<Collider2D>(leaf));
         PlaySound(openSound);
-        SlideOpen(kSlides);
+        SlideOpen(kSlideSeconds);
     }
 
     Routine CloseDoors(float wait) {
@@ -115,13 +115,13 @@ class KTCAirportDoorOpener : public SlidingDoor {
                 ShowGreenLights();
             else
                 ShowRedLights();
-            co_await Seconds(kFlash);
+            co_await Seconds(kFlashSeconds);
         }
         PlaySound(closeSound);
         ShowRedLights();
         opened = false;
-        SlideShut(kSlides);
-        co_await Seconds(kSlides + 0.1f);
+        SlideShut(kSlideSeconds);
+        co_await Seconds(kSlideSeconds + 0.1f);
         lock.Open();
         for (auto& leaf : {leftDoor, rightDoor}) MakeTouchable(leaf);
     }
@@ -165,14 +165,14 @@ class KTCBakerySlidingDoors : public SlidingDoor {
         isOpen = !isOpen;
         float seconds = isOpen ? 0.9f : 0.7f;
         LockFor(seconds);
-        parts.CloseAll(this);
-        After(seconds, [this] { parts.Open(); });
+        movingPanelsLock.CloseAll(this);
+        After(seconds, [this] { movingPanelsLock.Open(); });
         PlaySound(isOpen ? openSound : closeSound);
         Slide(isOpen, seconds);
     }
 
   private:
-    TouchLock parts;  // closed while the panels move
+    TouchLock movingPanelsLock;
 };
 DESCRIBE(KTCBakerySlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen, shutAsPlaced)
     .NotSaved();
@@ -319,18 +319,18 @@ class KTCDanceSchoolDoors : public SlidingDoor {
         lock.Close(leftDoor);
         lock.Close(rightDoor);
         PlaySound(sound);
-        Slide(true, kSlides);
-        Postpone(kOpen, &Self::CloseDoors);
+        SlideOpen(kSlideSeconds);
+        Postpone(kOpenSeconds, &Self::CloseDoors);
     }
 
     void CloseDoors() {
         PlaySound(sound);
-        Slide(false, kSlides);
-        After(kSlides + 0.1f, &Self::HandleShut);
+        SlideShut(kSlideSeconds);
+        After(kSlideSeconds + 0.1f, &Self::HandleShut);
     }
 
   private:
-    static constexpr float kSlides = 1.5f, kOpen = 5;  // seconds
+    static constexpr float kSlideSeconds = 1.5f, kOpenSeconds = 5;
 
     void HandleShut() {
         lock.Open();
