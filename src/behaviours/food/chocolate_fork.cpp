@@ -14,11 +14,11 @@ class KTCStoresForkForChocolateFruit : public Meal {
 
     void OnOverHoverHold(KTHovering* hover) override {
         Super::OnOverHoverHold(hover);
-        constexpr float kMeant = 0.15f;  // seconds; fruits that the fork only passes stay where they are
-        if (hover->GetHoverTime(Draggable()) < kMeant) return;
+        constexpr float kLeastHoverSeconds = 0.15f;  // fruits that the fork only passes stay where they are
+        if (hover->GetHoverTime(Draggable()) < kLeastHoverSeconds) return;
         auto tip = Within<KTSocket>();
         auto fruit = hover->Above<KTDraggableObject>();
-        if (hover->hoverTag != kFruitTag || !fruit || fruit->IsMoving() || tip->Count()) return;
+        if (hover->hoverTag != kFountainFruitTag || !fruit || fruit->IsMoving() || tip->Count()) return;
         fruit->LeaveSocket();  // otherwise the holder would stay full
         if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
@@ -35,7 +35,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
     }
 
   private:
-    static constexpr const char* kFruitTag = "change\\change234";  // of the fruits for the fountain
+    static constexpr const char* kFountainFruitTag = "change\\change234";
 
     void ChangeToBlob() {
         auto fruit = Within<KTSocket>()->FirstChild();

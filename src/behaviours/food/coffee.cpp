@@ -101,10 +101,10 @@ class KTEKettle : public KTInteractive {
     void OnPointerHold(Vector2) override {
         auto opening = OpeningBelowSpout();
         auto cupBelow = GetAbove<KTECoffeeCup>(opening);
-        if (!cupBelow || cupBelow != cup) StopPouring();
+        if (!cupBelow || cupBelow != cupBeingFilled) StopPouring();
         if (!cupBelow) return;
-        cup = cupBelow;
-        cup->StartGrowingCoffee();
+        cupBeingFilled = cupBelow;
+        cupBeingFilled->StartGrowingCoffee();
         if (ps) ps->Play();
         Picture()->SetLocalEuler(rotatePoint);
         Picture()->SetPosition(opening->WorldPosition3() + snapPosition);
@@ -128,14 +128,14 @@ class KTEKettle : public KTInteractive {
     }
 
     void StopPouring() {
-        if (cup) cup->StopGrowingCoffee();
-        cup = nullptr;
+        if (cupBeingFilled) cupBeingFilled->StopGrowingCoffee();
+        cupBeingFilled = nullptr;
         if (ps) ps->Stop();
         Picture()->SetLocalEuler({});
         Picture()->SetLocalPosition({});
     }
 
-    Ref<KTECoffeeCup> cup;  // that is being filled
+    Ref<KTECoffeeCup> cupBeingFilled;
 };
 DESCRIBE(KTEKettle, hov, targetPoint, rotatePoint, ps, snapPosition).NotSaved();
 

@@ -7,7 +7,7 @@ METHODS(KTECookingFoodItem, StartCooking, CancelCooking);
 
 void KTECookingFoodItem::Start() {
     frying = LoopSound(fryingSound);
-    firstState = currState;
+    rawState = currState;
     auto food = Get<KTEFoodItem>();
     if (!food) return;
     Listen(food->OnReset, &Self::Reset);
@@ -16,7 +16,7 @@ void KTECookingFoodItem::Start() {
     auto end = cookingStates.end();
     auto shown = looks.empty() ? end : std::find(cookingStates.begin(), end, looks.front());
     int shownState = int(shown - cookingStates.begin());
-    if (shownState < firstState) currState = shownState - 1;
+    if (shownState < rawState) currState = shownState - 1;
     if (food->isCooked) currState = -1;
     if (currState < 0) food->isCooked = true;
 }
@@ -54,5 +54,5 @@ void KTECookingFoodItem::ChangeSprite() {
 
 void KTECookingFoodItem::Reset() {
     CancelCooking();
-    currState = firstState;
+    currState = rawState;
 }

@@ -18,5 +18,5 @@ class KTECookingFoodItem : public KTBehaviour {
     void Reset();
 
     OwnSound frying;
-    int firstState = 0;  // currState of raw food
+    int rawState = 0;
 };

@@ -41,15 +41,15 @@ class KTCBakeryFaucet : public KTInteractive {
 
   private:
     Routine PlayAnimation() {
-        constexpr float kTurn = 0.5f;  // seconds
-        LockFor(kTurn);
+        constexpr float kTurnSeconds = 0.5f;
+        LockFor(kTurnSeconds);
         bool opens = !isOn;
         if (!opens) {
             psInst.Stop();
             running.Stop();
         }
-        if (faucet) Tween::RotateTo(faucet, opens ? rotation : 0, kTurn).Local().Ease(Ease::Linear);
-        co_await Seconds(kTurn);
+        if (faucet) Tween::RotateTo(faucet, opens ? rotation : 0, kTurnSeconds).Local().Ease(Ease::Linear);
+        co_await Seconds(kTurnSeconds);
         isOn = opens;
         if (isOn) UpdateStream();
         fading.Stop();

@@ -123,10 +123,10 @@ static Color ColorOf(const Ref<SpriteRenderer>& picture) {
 }
 
 void KTEFoodItem::Taste(KTHovering* mouth) {
-    constexpr float kLick = 0.8f;  // seconds
+    constexpr float kLickSeconds = 0.8f;
     if (!IsEatable()) return;
     if (shrink) {
-        ShrinkFor(kLick);
+        ShrinkFor(kLickSeconds);
         return;
     }
     if (IsEatenUp()) return;

@@ -15,7 +15,7 @@ void KTEWaterSpriteController::LateUpdate() {
     auto& picture = Picture();
     auto sprite = picture.GetSprite();
     if (!sprite || !picture.IsVisible()) return;
-    shown = shown < 0 ? fill : MoveTowards(shown, fill, Time::Delta());
+    shownFill = shownFill < 0 ? fill : MoveTowards(shownFill, fill, Time::Delta());
     float width = float(sprite->texture->width);
     float height = float(sprite->texture->height);
     auto& rect = sprite->rect;
@@ -24,7 +24,7 @@ void KTEWaterSpriteController::LateUpdate() {
     picture.SetValue("_Angle", transform->Euler().z / kDegrees);
     picture.SetValue("_Radian", circleShink / kDegrees);
     picture.SetValue("_Color", picture.GetColor());
-    picture.SetValue("_Cutoff", shown);
+    picture.SetValue("_Cutoff", shownFill);
 }
 
 void KTELiquidItem::LiquidSetup() {
@@ -33,8 +33,8 @@ void KTELiquidItem::LiquidSetup() {
     if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::HandleDestroy);
     if (waterCollider) waterCollider->SetEnabled(false);
     if (waterCollider && waterSprite) {
-        waterStart = waterSprite->GetBounds().Min().y;
-        waterHeight = waterSprite->GetBounds().Max().y - waterStart;
+        lowestSurfaceY = waterSprite->GetBounds().Min().y;
+        surfaceRise = waterSprite->GetBounds().Max().y - lowestSurfaceY;
     }
     if (!controller) return;
     controller->fill = Level();
@@ -82,7 +82,7 @@ void KTELiquidItem::MixColor(Color incoming) {
 void KTELiquidItem::SetWaterCollider() {
     if (!waterCollider || stopWaterCollider) return;
     auto position = waterCollider->transform->Position();
-    waterCollider->transform->SetPosition({position.x, waterStart + waterHeight * Level(), position.z});
+    waterCollider->transform->SetPosition({position.x, lowestSurfaceY + surfaceRise * Level(), position.z});
 }
 
 void KTELiquidItem::RefillUnseen(float delay) {

@@ -15,7 +15,7 @@ class KTEWaterSpriteController : public Component {
 
   private:
     SpriteRenderer& Picture() const { return *Get<SpriteRenderer>(); }
-    float shown = -1;  // the drawn level, which follows `fill`
+    float shownFill = -1;  // follows `fill`
 };
 
 // The base of all vessels for liquids: bottles, bowls, cups, cans. Amounts are parts of a full vessel, 0 to 1. The
@@ -81,6 +81,6 @@ class KTELiquidItem : public Meal {
     Routine YFill(float step, Color color);
     Routine YTilt(float amount);
     RoutineHandle filling, emptying;
-    Color lastColor;                        // the last one that was poured in
-    float waterStart = 0, waterHeight = 0;  // the lowest surface; how far it rises
+    Color lastColor;  // the last one that was poured in
+    float lowestSurfaceY = 0, surfaceRise = 0;
 };

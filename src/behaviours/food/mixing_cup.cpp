@@ -26,7 +26,7 @@ class KTEMixerCup : public KTInteractive {
     void BeforeSave() override {
         if (!fading) return;
         fading.Stop();
-        liquid->SetColor(batter);
+        liquid->SetColor(batterColorAfterFade);
     }
 
     void OnOverSocketHold(KTSocket* socket) override {
@@ -98,13 +98,13 @@ class KTEMixerCup : public KTInteractive {
     void Fade(Color to) {
         liquid->SetEnabled(true);
         fading.Stop();
-        batter = to;
+        batterColorAfterFade = to;
         fading = StartRoutine(
             Over(1, [this, from = liquid->GetColor(), to](float part) { liquid->SetColor(Lerp(from, to, part)); }));
     }
 
     RoutineHandle fading;
-    Color batter;  // the batter's colour after the fade
+    Color batterColorAfterFade;
 };
 DESCRIBE(KTEMixerCup, isBrownFloured, isOrangeFloured, isYellowFloured, isEgged, isMilked, flourColor, eggColor,
          milkColor, liquid, sock, milkInAnyCase)

@@ -100,11 +100,11 @@ void KTECrafting::OnDraggableDrop(KTDraggableObject* thing) {
 
 // The thing flies into the bowl in an arc. On its way it turns and shrinks.
 Routine KTECrafting::YThrow(Ref<KTDraggableObject> thing) {
-    thrown.push_back(thing);
+    thingsFlyingIn.push_back(thing);
     thing->Physics()->SetSimulated(false);
     thing->Physics()->DraggableCollider()->SetEnabled(false);
     Vector2 start = thing->WorldPosition();
-    auto isFlying = [&] { return thing && IsListed(thrown, thing); };
+    auto isFlying = [&] { return thing && IsListed(thingsFlyingIn, thing); };
     for (float part = 0; part < 1 && isFlying();) {
         part = std::min(part + 2.5f * Time::Delta(), 1.f);
         Vector2 arc(0, std::sin(part * kPi) * 0.5f);
@@ -117,7 +117,7 @@ Routine KTECrafting::YThrow(Ref<KTDraggableObject> thing) {
 }
 
 void KTECrafting::FallIn(Ref<KTDraggableObject> thing) {
-    std::erase(thrown, thing);
+    std::erase(thingsFlyingIn, thing);
     if (!thing) return;
     auto* ingredient = IsValidIngredient(thing);
     if (psSolid && ingredient) {
@@ -133,7 +133,7 @@ void KTECrafting::FallIn(Ref<KTDraggableObject> thing) {
 
 // Things that fly fall in before the save. A finished recipe is saved as a complete list of ingredients.
 void KTECrafting::BeforeSave() {
-    for (auto& thing : std::vector(thrown)) FallIn(thing);
+    for (auto& thing : std::vector(thingsFlyingIn)) FallIn(thing);
     if (canCraft || lastRecipe < 0) return;
     ClearInventory();
     for (auto& ingredient : recipes[lastRecipe].ingredients) ingredient.gotit = true;

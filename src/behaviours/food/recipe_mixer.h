@@ -71,7 +71,7 @@ class KTECrafting : public KTBehaviour {
     Routine YShowEffect(Effect effect);
 
     List<std::pair<Ref<KTDraggableObject>, RoutineHandle>> spinners;  // vessels that pour now
-    List<Ref<KTDraggableObject>> thrown;                              // things that fly into the bowl
+    List<Ref<KTDraggableObject>> thingsFlyingIn;
     Ref<ParticleSystem> psSolid, psLiquid;
     OwnSound pouring;
     int lastRecipe = -1;

@@ -61,16 +61,16 @@ void SlicedCake::Start() {
 }
 
 void SlicedCake::HandleHold(Object* area, Vector2 position) {
-    constexpr float kRest = 0.3f, kMoved = 0.5f;  // seconds; distance
+    constexpr float kRestSeconds = 0.3f, kCarriedDistance = 0.5f;
     if (!press) press = {position, Time::Now()};
     if (press->isAnswered) return;
-    if (Distance(press->place, position) > kMoved) {
+    if (Distance(press->place, position) > kCarriedDistance) {
         press->isAnswered = true;
         auto* cake = Carried();
         cake->SetPointerOffset(cake->WorldPosition() - press->place);
         cake->IgnoreThisTap();  // or else a quick release would leave it in the air
         KTCameraManager::Instance()->SetDraggable(As<IInput>(area), cake, position);
-    } else if (Time::Now() - press->since >= kRest) {
+    } else if (Time::Now() - press->since >= kRestSeconds) {
         press->isAnswered = true;
         slices->canSpawn = true;  // older saves have it off
         slices->GenerateNewItem();

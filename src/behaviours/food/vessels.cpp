@@ -51,7 +51,7 @@ void KTEBottle::HandlePointerDown() {
 void KTEBottle::HandlePointerUp() {
     constexpr float kGulp = 0.3f;
     // Small children don't wait until the bottle tips.
-    if (target && !pouring && overTarget < kWait && !IsEmpty() && !target->IsFilled()) {
+    if (target && !pouring && secondsOverTarget < kWait && !IsEmpty() && !target->IsFilled()) {
         Pour(kGulp / 2);
         target->Fill(kGulp, color);
     }
@@ -84,15 +84,15 @@ void KTEBottle::HandlePour(KTSocket* socket) {
     if (!vessel || !canPour) return;
     if (target != vessel) {
         target = vessel;
-        overTarget = 0;
+        secondsOverTarget = 0;
     }
     if (IsEmpty() || vessel->IsFilled()) return;
     if (vessel->waterSocket) {
         auto* tag = Draggable()->CurrentSocketTag();
         SetWorldPosition(vessel->waterSocket->WorldPosition() + (tag ? tag->offset : Vector2()));
     }
-    overTarget += Time::Delta();
-    if (pouring || overTarget < kWait) return;
+    secondsOverTarget += Time::Delta();
+    if (pouring || secondsOverTarget < kWait) return;
     turning.Stop();
     pouring = StartRoutine(YPour(vessel));
 }

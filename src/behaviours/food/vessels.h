@@ -56,7 +56,7 @@ class KTEBottle : public KTELiquidItem {
     Routine YRotateBack();
 
     Ref<KTELiquidItem> target;  // the vessel below the spout
-    float overTarget = 0;       // seconds
+    float secondsOverTarget = 0;
     RoutineHandle pouring, turning;
     OwnSound sound;
 };

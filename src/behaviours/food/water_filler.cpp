@@ -15,7 +15,7 @@ METHOD_AS(KTEWaterFiller, PauseParticle, [](KTEWaterFiller& machine) { machine.S
 void KTEWaterFiller::Start() {
     if (!disablePuddle) puddle = puddleR.Target();
     if (particleInstantiate.System()) particle = particleInstantiate.System();
-    if (particle) ownColor = particle->startColor;
+    if (particle) ownWaterColor = particle->startColor;
     loop = LoopSound(loopSound);
     emptyLoop = LoopSound(emptyLoopSound);
     for (auto& drink : buttons)
@@ -28,7 +28,7 @@ void KTEWaterFiller::Start() {
 
 // The button of the running drink turns it off. Another button changes the drink.
 void KTEWaterFiller::HandleClick(Object* sender) {
-    if (releasesButton) return;
+    if (isPressedByMachine) return;
     int pressed = 0;
     while (pressed < int(buttons.size()) && buttons[pressed].button.get() != sender) ++pressed;
     RunButton(pressed == pouring ? -1 : pressed);
@@ -42,7 +42,7 @@ void KTEWaterFiller::HandleRecieve() {
 void KTEWaterFiller::StopByItself() {
     auto button = pouring < 0 ? nullptr : buttons[pouring].button;
     RunButton(-1);
-    ScopedBool releasing(releasesButton, true);
+    ScopedBool releasing(isPressedByMachine, true);
     if (button) button->SimulatePointerDown(button->WorldPosition());
 }
 
@@ -77,7 +77,7 @@ void KTEWaterFiller::RunButton(int button) {
     SetPuddleGrowing(isPlaying && !vessel);
     if (!isPlaying) return;
     auto color = buttons.at(button).color;
-    if (particle) particle->startColor = color == kClear ? ownColor : color;
+    if (particle) particle->startColor = color == kClear ? ownWaterColor : color;
     if (thing) PlaySoundHere(onSound);
     (thing || !emptyLoop ? loop : emptyLoop).Play();
     PlayParticle();

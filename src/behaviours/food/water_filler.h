@@ -47,9 +47,9 @@ class KTEWaterFiller : public KTBehaviour {
     Routine YPuddle(bool isGrowing);
 
     Ref<GameObject> puddle;
-    ColorRange ownColor;  // of the water
+    ColorRange ownWaterColor;
     RoutineHandle running, puddleChanges;
-    int pouring = -1;             // index of the running button; -1: off
-    bool releasesButton = false;  // the present press is its own, not that of a finger
+    int pouring = -1;  // index of the running button; -1: off
+    bool isPressedByMachine = false;
     OwnSound loop, emptyLoop;
 };
