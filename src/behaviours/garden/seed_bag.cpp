@@ -91,9 +91,9 @@ bool KTESeedBag::RefusesSocket(KTSocket* socket) {
 }
 
 void KTESeedBag::OnOverSocketRecieve(KTSocket* socket) {
-    hole = socket->Get<KTESeedHole>();
-    if (!hole || socket->socketTag != seedBagSocketTag.socketTag) return;
-    hole->isReceivingSeeds = true;
+    holeBeingPlanted = socket->Get<KTESeedHole>();
+    if (!holeBeingPlanted || socket->socketTag != seedBagSocketTag.socketTag) return;
+    holeBeingPlanted->isReceivingSeeds = true;
     SetLocalRotation(seedBagSocketTag.rotate);
     planting = StartRoutine(AnimateSeedBag());
 }
@@ -120,7 +120,7 @@ Routine KTESeedBag::AnimateSeedBag() {
 }
 
 void KTESeedBag::Sow() {
-    if (hole && hole->isReceivingSeeds) hole->PlantSeed(this);
+    if (holeBeingPlanted && holeBeingPlanted->isReceivingSeeds) holeBeingPlanted->PlantSeed(this);
 }
 
 // An empty bag is put out of sight until all its flowers are back.
@@ -130,7 +130,7 @@ void KTESeedBag::Finish() {
     SetLocalRotation(0);
     thing->Sprites()->MainSprite()->SetEnabled(true);
     thing->Physics()->DraggableCollider()->SetEnabled(true);
-    if (hole) hole->Get<KTSocket>()->Discard(thing);
+    if (holeBeingPlanted) holeBeingPlanted->Get<KTSocket>()->Discard(thing);
     MoveOutOfSight();
     auto item = Get<KTShareItem>();
     if (!IsSpent() || (item && !item->IsFromThisGame())) Draggable()->DestroyMe();

@@ -46,6 +46,6 @@ class KTESeedBag : public KTInteractive {
     Routine AnimateSeedBag();
 
     List<Ref<KTESeedHole>> allSeedHoles;  // the holes that show a preview now
-    Ref<KTESeedHole> hole;                // where it is planting now
+    Ref<KTESeedHole> holeBeingPlanted;
     RoutineHandle planting;
 };
