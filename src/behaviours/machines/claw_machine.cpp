@@ -12,7 +12,7 @@ static constexpr float kMotion = 0.5f;  // seconds of each motion
 
 bool ClawMachine::Fetch(KTBehaviour* prize) {
     if (fetching || !claw.body || !claw.head) return false;
-    caught = prize;
+    caughtPrize = prize;
     fetching = StartRoutine(YFetch(prize));
     return true;
 }
@@ -58,7 +58,7 @@ Routine ClawMachine::YFetch(Ref<KTBehaviour> prize) {
     }
     HandleStep(Step::Open);
     TurnHooks(claw.hookBiteRotation, claw.hookDefaultRotation);
-    caught = nullptr;
+    caughtPrize = nullptr;
     if (prize) {
         Deliver(prize);
         co_await Seconds(delays.bodyToDefault);
@@ -110,7 +110,7 @@ void ClawMachine::BeforeSave() {
     StopAllRoutines();
     fetching = {};
     PutAtRest();
-    auto prize = std::exchange(caught, nullptr);
+    auto prize = std::exchange(caughtPrize, nullptr);
     if (prize) Deliver(prize);
     HandleReady();
 }

@@ -64,5 +64,5 @@ class ClawMachine : public KTBehaviour {
     void PutAtRest();
 
     RoutineHandle fetching;
-    Ref<KTBehaviour> caught;  // the prize, from Fetch until the claw lets it go
+    Ref<KTBehaviour> caughtPrize;  // from Fetch until the claw lets it go
 };

@@ -20,7 +20,7 @@ class KTEClock : public KTInteractive {
     void Start() override {
         std::time_t now = std::time(nullptr);
         std::tm local = *std::localtime(&now);
-        minutes = local.tm_hour * 60 + local.tm_min + int(std::lround(hourOffset * 60));
+        minutesSinceMidnight = local.tm_hour * 60 + local.tm_min + int(std::lround(hourOffset * 60));
         second = local.tm_sec * 6;
         whirr = KeepSound(sound);
         FillIn(arm1, this);
@@ -38,14 +38,14 @@ class KTEClock : public KTInteractive {
 
   private:
     void SetClock() {
-        int time = ((minutes % 1440) + 1440) % 1440;
+        int time = ((minutesSinceMidnight % 1440) + 1440) % 1440;
         arm1->SetLocalEuler({0, 0, -(float(time % 720) * 0.5f + float(startRot1))});
         arm2->SetLocalEuler({0, 0, -float(time % 60 * 6 + startRot2)});
     }
 
     void SetClockMinute() {
         if (spinning) return;
-        ++minutes;
+        ++minutesSinceMidnight;
         SetClock();
     }
 
@@ -63,12 +63,12 @@ class KTEClock : public KTInteractive {
             arm1->SetLocalEuler({0, 0, from1 - 120 * part});
             arm2->SetLocalEuler({0, 0, from2 - 1440 * part});
         });
-        minutes += 4 * 60;
+        minutesSinceMidnight += 4 * 60;
         SetClock();
     }
 
-    int minutes = 0;  // since midnight
-    int second = 0;   // degrees
+    int minutesSinceMidnight = 0;
+    int second = 0;  // degrees
     RoutineHandle spinning;
     OwnSound whirr;
 };

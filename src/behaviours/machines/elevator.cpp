@@ -128,7 +128,7 @@ class KTCHotelElevator : public Elevator {
     }
 
     void BeforeSave() override {
-        changing.Stop();
+        changingButtons.Stop();
         ShowButtons(IsOpen());
     }
 
@@ -145,8 +145,8 @@ class KTCHotelElevator : public Elevator {
         for (auto* part : {&colliders2, &rCollider})
             if (auto collider = part->GetTarget<Collider2D>(); collider && HasCabin()) collider->SetEnabled(open);
         if (!open) PushDrivable();
-        changing.Stop();
-        changing = StartRoutine(YChangeButtons(open));
+        changingButtons.Stop();
+        changingButtons = StartRoutine(YChangeButtons(open));
         if (!ElevatorDoor) return;
         for (auto* wing : ElevatorDoor->AllWithin<KTEDoor>()) {
             if (open && !wing->isOpen()) wing->Open();
@@ -187,7 +187,7 @@ class KTCHotelElevator : public Elevator {
         constexpr float kLarge = 1.3f;
         for (auto& each : Buttons(!open))
             if (each) each->SetCollider(false);
-        if (open) co_await Scale(Buttons(false), 1, kLarge);
+        if (open) co_await Scale(Buttons(!open), 1, kLarge);
         co_await Scale(Buttons(!open), open ? kLarge : 1, kSmall);
         ShowButtons(open);
         co_await Scale(Buttons(open), kSmall, 1);
@@ -218,7 +218,7 @@ class KTCHotelElevator : public Elevator {
     }
 
     static constexpr float kSmall = 0.2f;  // the scale of a button that appears or vanishes
-    RoutineHandle changing;                // of the buttons
+    RoutineHandle changingButtons;
 };
 DESCRIBE_WITH_UNUSED(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
                      closeSound, minPosY, maxPosY, UNUSED_FIELD(RoomInformations, thisRoom), location, ElevatorDoor,

@@ -17,19 +17,19 @@ class Grill : public SwitchedProp {
         if (on)
             StartRoutine(Glow());
         else
-            for (auto& coal : glowing) StartRoutine(Fade(coal, 2, 0));
+            for (auto& coal : coalsInGlowOrder) StartRoutine(Fade(coal, 2, 0));
     }
 
   protected:
     Grill() = default;
-    List<Ref<SpriteRenderer>> glowing;  // its coals, in the order in which they glow
+    List<Ref<SpriteRenderer>> coalsInGlowOrder;
 
   private:
     static constexpr float kSeconds = 4;  // from one coal to the next
 
     Routine Glow() {
-        for (size_t i = 0; !glowing.empty(); i = Wrap(i + 1, glowing.size())) {
-            auto coal = glowing[i];
+        for (size_t i = 0; !coalsInGlowOrder.empty(); i = Wrap(i + 1, coalsInGlowOrder.size())) {
+            auto coal = coalsInGlowOrder[i];
             StartRoutine(Fade(coal, 0, kSeconds));
             co_await Seconds(kSeconds);
             StartRoutine(Fade(coal, kSeconds, 0));
@@ -55,7 +55,7 @@ class KTCGrill : public Grill {
     List<RComponent> coals;
 
     void Start() override {
-        for (auto& coal : coals) glowing.push_back(coal.GetTarget<SpriteRenderer>());
+        for (auto& coal : coals) coalsInGlowOrder.push_back(coal.GetTarget<SpriteRenderer>());
         whileOn = {.sound = LoopSound(loopSound), .effect = rPsInst.GetTarget<KTEInstantiateParticleSystem>()};
         pressed = rClickable.GetTarget<KTClickableObject>();
         Super::Start();
@@ -117,7 +117,7 @@ class KTCBarbecueGrill : public CookingGrill {
     void Start() override {
         Ref<GameObject> body = barbecueGrillGo.Target();
         auto* coals = body->transform->Child(0)->gameObject;
-        for (auto* coal : coals->AllWithin<SpriteRenderer>()) glowing.push_back(coal);
+        for (auto* coal : coals->AllWithin<SpriteRenderer>()) coalsInGlowOrder.push_back(coal);
         whileOn = {.sound = LoopSound(loopSound), .effect = body->Within<KTEInstantiateParticleSystem>()};
         pressed = body->Get<KTClickableObject>();
         UseGrate(Get<KTSocket>());
@@ -138,7 +138,7 @@ class KTCBbq : public CookingGrill {
     }
 
     void Start() override {
-        glowing = coals;
+        coalsInGlowOrder = coals;
         whileOn = {.sound = LoopSound(loopSound), .effect = Within<KTEInstantiateParticleSystem>()};
         pressed = Within<KTClickableObject>();
         if (pressed) Listen(pressed->OnPointerUp, &Self::HandleClick);

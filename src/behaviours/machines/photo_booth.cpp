@@ -18,7 +18,7 @@ Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
 }
 
 void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls) {
-    auto& way = sliding.Of(sheet);
+    auto& way = slidingPhotos.Of(sheet);
     Ref<KTDraggableObject> page = sheet;
     Tween::MoveTo(sheet, position, seconds).Delay(delay).Ease(Ease::Linear);
     way.Begin(this, delay + seconds, [page, position, falls] {

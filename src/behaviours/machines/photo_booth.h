@@ -25,9 +25,9 @@ class PhotoBooth : public KTCMallPhoto {
     // Slides the sheet to the place, in so many seconds after the delay. Then it falls onto the surface below, or
     // else stays there until somebody takes it.
     void SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls = true);
-    bool IsPrinting() const { return bool(sliding); }
+    bool IsPrinting() const { return bool(slidingPhotos); }
 
   private:
     Ref<KTClickSpawner> paper;
-    TimedWorks sliding;  // of each photo
+    TimedWorks slidingPhotos;
 };

@@ -19,9 +19,9 @@ class KTCSmoothieMachine : public KTInteractive {
     void BeforeSave() override {
         if (!mixing) return;
         mixing.Stop();
-        if (cup) {
-            cup->StopFilling();
-            cup->SetLevel(1);
+        if (cupInMixer) {
+            cupInMixer->StopFilling();
+            cupInMixer->SetLevel(1);
         }
         EndMixing();
     }
@@ -38,7 +38,7 @@ class KTCSmoothieMachine : public KTInteractive {
         auto inHolder = GetWithin<KTEBottle>(mixerSocket);
         auto fruit = inHolder ? FindFruit(inHolder) : nullptr;
         if (mixing || !fruit) return;
-        cup = inHolder;
+        cupInMixer = inHolder;
         mixing = StartRoutine(StartMixing(fruit->Get<KTEFoodItem>()));
     }
 
@@ -57,13 +57,13 @@ class KTCSmoothieMachine : public KTInteractive {
     }
 
     bool CupHasLid() const {
-        auto place = cup->Within<KTSimpleSensitiveTarget>();
+        auto place = cupInMixer->Within<KTSimpleSensitiveTarget>();
         return place && place->Within<KTDraggableObject>();
     }
 
     void EnableColliders(bool on) {
         SetCollider(on);
-        if (cup) cup->SetCollider(on);
+        if (cupInMixer) cupInMixer->SetCollider(on);
     }
 
     Routine StartMixing(Ref<KTEFoodItem> fruit) {
@@ -82,7 +82,7 @@ class KTCSmoothieMachine : public KTInteractive {
             running->SetActive(true);
             running->PlayTheAnimation();
         }
-        cup->FillAll(0.3f, juice);
+        cupInMixer->FillAll(0.3f, juice);
         co_await Seconds(seconds);
         EndMixing();
     }
@@ -106,7 +106,7 @@ class KTCSmoothieMachine : public KTInteractive {
     }
 
     OwnSound sound;
-    Ref<KTEBottle> cup;  // the cup in which it mixes
+    Ref<KTEBottle> cupInMixer;
     Ref<SpriteRenderer> splash;
     Ref<KTEObjectAnimation> running;
     RoutineHandle mixing, fading;

@@ -94,8 +94,8 @@ class KTCFireStationVendingmachine : public VendingMachine {
         for (auto& product : products) {
             constexpr float kBeside[] = {0.9f, -0.9f, 1.5f, -1.5f, 2.1f, -2.1f};
             if (!product) continue;
-            product->SetWorldPositionX(product->WorldPosition().x + kBeside[thrownOut % std::size(kBeside)]);
-            ++thrownOut;
+            product->SetWorldPositionX(product->WorldPosition().x + kBeside[productsThrownOut % std::size(kBeside)]);
+            ++productsThrownOut;
         }
     }
 
@@ -139,7 +139,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
     }
 
     TouchLock shelves;
-    size_t thrownOut = 0;  // how many products the full tray has thrown out
+    size_t productsThrownOut = 0;  // by the full tray
 };
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
