@@ -22,19 +22,19 @@ Routine Crossing::Play() {
         if (!isFirst && PauseTime() > 0) {
             SetMoving(false);
             float end = Time::Now() + PauseTime();
-            co_await Until([=, this] { return Time::IsPast(end) || hurry > 0; });
+            co_await Until([=, this] { return Time::IsPast(end) || hurryDistance > 0; });
         }
         SetMoving(true);
         do {
             co_await NextFrame();
             float step = speed * Time::Delta();
             float goal = to.x;
-            if (hurry > 0) {  // maybe past the end, and then back to it
-                step = std::min(step * 2, hurry);
+            if (hurryDistance > 0) {  // maybe past the end, and then back to it
+                step = std::min(step * 2, hurryDistance);
                 goal = LocalPosition().x + (toRight ? step : -step);
-                hurry -= step;
+                hurryDistance -= step;
             }
             SetLocalPositionX(MoveTowards(LocalPosition().x, goal, step));
-        } while (LocalPosition().x != to.x || hurry > 0);
+        } while (LocalPosition().x != to.x || hurryDistance > 0);
     }
 }

@@ -12,12 +12,12 @@ class Crossing : public WhileShown {
   protected:
     Crossing() = default;
     void Follow(bool isShown) override;
-    virtual Vector2 EndPosition(bool left) = 0;          // a crossing keeps the height of the end where it begins
-    virtual float PauseTime() const { return 0; }        // seconds between two crossings
-    virtual void SetMoving(bool /*moves*/) {}            // called when it sets off, and when it begins to rest
-    void HurryFor(float distance) { hurry = distance; }  // goes so many units at double speed; ends a rest, too
+    virtual Vector2 EndPosition(bool left) = 0;    // a crossing keeps the height of the end where it begins
+    virtual float PauseTime() const { return 0; }  // seconds between two crossings
+    virtual void SetMoving(bool /*moves*/) {}      // called when it sets off, and when it begins to rest
+    void HurryFor(float distance) { hurryDistance = distance; }  // goes so many units at double speed; ends a rest, too
 
   private:
     Routine Play() override;
-    float hurry = 0;  // units left at double speed
+    float hurryDistance = 0;  // units left at double speed
 };

@@ -126,9 +126,9 @@ void Floating::Catch(KTDraggableObject* thing) {
     thing->SetWorldPosition({x, thing->WorldPosition().y + SurfaceHeight() - thing->Physics()->SupportBottom()});
     floater.arrivalHeight = thing->LocalPosition().y;
     if (!thing->Get<ICharacter>() && !thing->IsGrowingBack())
-        floater.sideways = WayIntoSight(thing, Depth(thing), left, right);
-    floater.restPlace = thing->LocalPosition() + Vector2(floater.sideways, -Depth(thing));
-    floater.dip = DipOf(thing, Depth(thing));
+        floater.wayIntoReach = WayIntoSight(thing, Depth(thing), left, right);
+    floater.restPlace = thing->LocalPosition() + Vector2(floater.wayIntoReach, -Depth(thing));
+    floater.dipDepth = DipOf(thing, Depth(thing));
     floater.arrivalTime = Time::Now();
     floater.wavelet = Wavelet(thing);
     HandleCatch(thing);
@@ -157,7 +157,7 @@ float Floating::Height(const Floater& floater) const {
     float elapsed = Time::Now() - floater.arrivalTime;  // seconds
     if (floater.risingSpeed > 0)
         return std::min(floater.arrivalHeight + floater.risingSpeed * elapsed, floater.restPlace.y);
-    float lowest = floater.arrivalHeight - floater.dip;
+    float lowest = floater.arrivalHeight - floater.dipDepth;
     float dipTime = DipTime();
     if (elapsed < dipTime) return Lerp(floater.arrivalHeight, lowest, elapsed / dipTime);
     if (elapsed < dipTime + kSpring)
@@ -178,7 +178,7 @@ void Floating::Update() {
         float phase = 6.28f * floater.randomness;
         float drift = std::min(elapsed / 4, 1.f) * kDrift;
         float x = floater.restPlace.x + drift * std::sin((0.2f + 0.2f * floater.randomness) * elapsed);
-        x -= floater.sideways * std::max(1 - elapsed / kSpring, 0.f);
+        x -= floater.wayIntoReach * std::max(1 - elapsed / kSpring, 0.f);
         float wave = transform->Position().x + x + phase;  // so that no two things move on the same wave
         floater.thing->SetLocalPosition({x, Height(floater) + WaveAt(wave)});
         floater.thing->SetLocalRotation(SlopeAt(wave));

@@ -40,11 +40,11 @@ class Floating : public KTBehaviour {
         Ref<GameObject> wavelet;
         Vector2 restPlace;        // the local place around which the thing drifts
         float arrivalHeight = 0;  // local
-        float dip = 0;            // units that it goes under before it comes up
+        float dipDepth = 0;
         float arrivalTime = 0;
-        float risingSpeed = 0;  // units a second, of a thing that comes from below; else 0
-        float randomness = 0;   // 0 to 1, so that each thing moves in its own way
-        float sideways = 0;     // units from its arrival to a place where fingers reach it
+        float risingSpeed = 0;   // units a second, of a thing that comes from below; else 0
+        float randomness = 0;    // 0 to 1, so that each thing moves in its own way
+        float wayIntoReach = 0;  // units
     };
     Floater& Add(KTDraggableObject* thing);
     bool IsHere(const Floater& floater) const;

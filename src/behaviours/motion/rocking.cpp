@@ -38,13 +38,13 @@ void KTEOnReceiveRotation::Start() {
 }
 
 void KTEOnReceiveRotation::StartRotate() {
-    if (!isRotating) centre = LocalRotation();
+    if (!isRotating) centreAngle = LocalRotation();
     isRotating = true;
     StopAllRoutines();
     CancelAfter(&Self::Rest);
     ps.Play();
     StartRoutine(Hum());
-    StartRoutine(Rock(centre, myAngle, myDuration, myStartDelay));
+    StartRoutine(Rock(centreAngle, myAngle, myDuration, myStartDelay));
 }
 
 Routine KTEOnReceiveRotation::Hum() {
@@ -116,12 +116,12 @@ void KTEOnReceiveRotation::SetCharacter(Ref<KTECharacterController> holder) {
 }
 
 void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
-    if (watched) {
-        Unlisten(watched->onManualAddToMenu, &Self::HandleCharacterStop);
-        Unlisten(watched->OnBecameInvisible, &Self::HandleCharacterStop);
-        Unlisten(watched->OnBecameVisible, &Self::HandleCharacterStart);
+    if (watchedPerson) {
+        Unlisten(watchedPerson->onManualAddToMenu, &Self::HandleCharacterStop);
+        Unlisten(watchedPerson->OnBecameInvisible, &Self::HandleCharacterStop);
+        Unlisten(watchedPerson->OnBecameVisible, &Self::HandleCharacterStart);
     }
-    watched = person;
+    watchedPerson = person;
     if (!person) return;
     Listen(person->onManualAddToMenu, &Self::HandleCharacterStop);
     Listen(person->OnBecameInvisible, &Self::HandleCharacterStop);
@@ -157,11 +157,11 @@ class KTEOnDragRotate : public Rocking {
 
     void Start() override {
         hum = LoopSound(sound);
-        Scatter(false);  // nothing flies before somebody lifts it
+        SetScattering(false);  // nothing flies before somebody lifts it
     }
 
     void OnPointerDown(Vector2) override {
-        if (playOnPointerDown) Scatter(true);
+        if (playOnPointerDown) SetScattering(true);
     }
 
     void OnPointerDrag(Vector2) override {
@@ -173,7 +173,7 @@ class KTEOnDragRotate : public Rocking {
     void OnOverSocketHold(KTSocket* socket) override {
         auto* tag = Draggable()->CurrentSocketTag();
         if (!IsListed(sockets, socket) || !tag) return;
-        Scatter(true);
+        SetScattering(true);
         if (angle != 0 && !rocking) {
             lastRotation = WorldRotation();
             rocking = StartRoutine(Rock(tag->rotate, angle, duration, startDelay, direction));
@@ -211,14 +211,14 @@ class KTEOnDragRotate : public Rocking {
         return false;
     }
 
-    void Scatter(bool on) {
+    void SetScattering(bool on) {
         if (iPs && !iPs.System()) LogError("The particle system is null!!", this);
         iPs.PlayOrStop(on);
     }
 
     void StopRotate(KTSocket* socket) {
         if (socket && !IsListed(sockets, socket)) return;
-        Scatter(false);
+        SetScattering(false);
         if (!rocking) return;
         rocking.Stop();
         SetWorldRotation(lastRotation);

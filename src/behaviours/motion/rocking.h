@@ -49,9 +49,9 @@ class KTEOnReceiveRotation : public Rocking {
     void HandleHolderReceived(KTSocket* socket);
     void HandleHolderRemoved(KTSocket* socket);
 
-    Ref<KTECharacterController> character;  // the person who holds it, or null
-    Ref<KTECharacterController> watched;    // the holder, or the person who carries the holder
+    Ref<KTECharacterController> character;      // the person who holds it, or null
+    Ref<KTECharacterController> watchedPerson;  // the holder, or the person who carries the holder
     Effect ps;
     OwnSound hum;
-    float centre = 0;  // degrees, in the middle of the swing
+    float centreAngle = 0;  // degrees
 };

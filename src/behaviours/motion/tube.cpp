@@ -16,9 +16,9 @@ void Tube::Hang(Vector2 from, Vector2 to) {
     if (links.empty() || hasJumped) {
         links.resize(kLinks);
         for (int i = 0; i < kLinks; ++i) links[i] = Lerp(from, to, float(i) / (kLinks - 1));
-        before = links;
+        linksLastFrame = links;
         for (int i = 0; i < kToRest; ++i) Swing(from, to);
-        before = links;
+        linksLastFrame = links;
     }
     Swing(from, to);
     if (!line) return;
@@ -29,8 +29,8 @@ void Tube::Hang(Vector2 from, Vector2 to) {
 void Tube::Swing(Vector2 from, Vector2 to) {
     float link = std::max(length, Distance(from, to)) / (kLinks - 1);
     for (size_t i = 0; i < links.size(); ++i) {
-        Vector2 swing = (links[i] - before[i]) * kDamping;
-        before[i] = links[i];
+        Vector2 swing = (links[i] - linksLastFrame[i]) * kDamping;
+        linksLastFrame[i] = links[i];
         links[i] += swing - Vector2(0, kGravity * Time::kFrame * Time::kFrame);
     }
     for (int round = 0; round < kRounds; ++round) {

@@ -19,5 +19,5 @@ struct Tube {
 
   private:
     void Swing(Vector2 from, Vector2 to);
-    List<Vector2> links, before;  // the places of the links now, and a frame ago
+    List<Vector2> links, linksLastFrame;  // their places
 };
