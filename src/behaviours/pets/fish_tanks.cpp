@@ -11,12 +11,12 @@ namespace {
 struct Swimmer {
     Ref<Transform> fish;
     float left = 0, right = 0;  // x of both ends of the water
-    bool looksRight = false;    // its picture, unless it is mirrored
-    float height = 0;           // of its lane
+    bool isDrawnToRight = false;
+    float height = 0;  // of its lane
 
     bool SwimsRight() const {
         Vector3 ahead = fish->LocalRotation() * Vector3(fish->LocalScale().x, 0, 0);
-        return (ahead.x > 0) == looksRight;
+        return (ahead.x > 0) == isDrawnToRight;
     }
 
     void TurnTo(bool right) {
@@ -71,11 +71,13 @@ class KTCStreetFishInTank : public KTBehaviour {
   private:
     struct Move {
         float minSeconds, maxSeconds;
-        float speed;         // a part of the fish's own speed
-        bool flaps, goesOn;  // moves its fins; goes on after a turn
+        float speed;  // a part of the fish's own speed
+        bool movesFins, goesOnAfterTurn;
     };
-    static constexpr Move kIdle{0.25f, 1, 0.5f, false, false}, kSwim{0.5f, 1, 1, true, false},
-        kDart{0.25f, 0.5f, 4, true, true};
+    static constexpr Move kIdle{
+        .minSeconds = 0.25f, .maxSeconds = 1, .speed = 0.5f, .movesFins = false, .goesOnAfterTurn = false},
+        kSwim{.minSeconds = 0.5f, .maxSeconds = 1, .speed = 1, .movesFins = true, .goesOnAfterTurn = false},
+        kDart{.minSeconds = 0.25f, .maxSeconds = 0.5f, .speed = 4, .movesFins = true, .goesOnAfterTurn = true};
     static constexpr float kPanic = 2;  // seconds that an escape lasts longer
 
     static const Move& RandomMove() {
@@ -90,9 +92,9 @@ class KTCStreetFishInTank : public KTBehaviour {
             panic = false;
             const Move& move = flees ? kDart : RandomMove();
             float end = Time::Now() + Random::Range(move.minSeconds, move.maxSeconds) + (flees ? kPanic : 0);
-            if (move.flaps) MoveFins();
+            if (move.movesFins) MoveFins();
             for (bool goesOn = true; goesOn && !panic && !Time::IsPast(end);) {
-                goesOn = !InWater().Swim(speed * move.speed * Time::Delta()) || move.goesOn;
+                goesOn = !InWater().Swim(speed * move.speed * Time::Delta()) || move.goesOnAfterTurn;
                 co_await NextFrame();
             }
             StopFins();

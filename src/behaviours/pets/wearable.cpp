@@ -103,7 +103,7 @@ Routine KTEPetWearable::YFadeOut() {
 static bool IsCollar(const KTSocket* socket) { return socket->socketTag == "Pets\\PetWearCollar"; }
 
 // A collar lies among the layers of the body: behind the head, in front of an outfit.
-static void SortAmongBody(KTSocket* socket, KTDraggableObject* collar, bool isWorn) {
+static void SetSortedAmongBody(KTSocket* socket, KTDraggableObject* collar, bool isWorn) {
     if (!IsCollar(socket)) return;
     socket->SortingGroup()->SetEnabled(!isWorn && socket->Count() == 0);
     collar->SortingGroup()->SetEnabled(!isWorn);
@@ -117,7 +117,7 @@ bool KTEPetWearable::FindWearer(KTSocket* socket) {
 
 void KTEPetWearable::Forget(KTSocket* socket) {
     if (pet) Unlisten(pet->OnStateChanged, &Self::OnStateChanged);
-    SortAmongBody(socket, Draggable(), false);
+    SetSortedAmongBody(socket, Draggable(), false);
     pet = nullptr;
     manequin = nullptr;
     UpdateLook(true);
@@ -137,7 +137,7 @@ void KTEPetWearable::OnOverSocketEnter(KTSocket* socket) {
     preview->isPreview = preview->FindWearer(socket);
     preview->UpdateLook(false);
     KTUtilities::SocketTagTransform(socket, copy);
-    SortAmongBody(socket, copy, true);
+    SetSortedAmongBody(socket, copy, true);
     UpdateLookToFolded();
     StartFadeOut();
     if (pet) pet->removeShampooPS();
@@ -158,7 +158,7 @@ void KTEPetWearable::EndPreview() {
 void KTEPetWearable::OnOverSocketRecieve(KTSocket* socket) {
     if (!FindWearer(socket)) return;
     SetScale({1, 1});  // as large as its place on that body
-    SortAmongBody(socket, Draggable(), true);
+    SetSortedAmongBody(socket, Draggable(), true);
     if (pet) {
         Listen(pet->OnStateChanged, &Self::OnStateChanged);
         if (socket->socketTag == "Pets\\PetWearOutfit" && !KTSocket::isQuiet) ShouldSendAnalyticsEvent(this);
