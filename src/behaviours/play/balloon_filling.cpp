@@ -35,7 +35,7 @@ class KTCBalloonTank : public KTBehaviour {
     }
 
   private:
-    static constexpr float kFilling = 2;  // seconds
+    static constexpr float kFillSeconds = 2;
 
     Ref<KTDraggableObject> Balloon() const { return GetWithin<KTDraggableObject>(target); }
     void SetStringVisible(KTDraggableObject* balloon, bool on) const {
@@ -65,11 +65,11 @@ class KTCBalloonTank : public KTBehaviour {
         auto balloon = Balloon();
         if (!balloon || filling) return;
         FloatingBalloon::AddTo(balloon);
-        filling.Begin(this, kFilling, &Self::SetFreeBalloon);
+        filling.Begin(this, kFillSeconds, &Self::SetFreeBalloon);
         filling.lock.Close(clickable);
         auto look = balloon->Sprites();
-        Tween::ScaleTo(look, {1, 1}, kFilling).Ease(Ease::OutElastic);
-        Tween::RotateTo(look, 0, kFilling).Ease(Ease::OutElastic);
+        Tween::ScaleTo(look, {1, 1}, kFillSeconds).Ease(Ease::OutElastic);
+        Tween::RotateTo(look, 0, kFillSeconds).Ease(Ease::OutElastic);
         Tween::ColorTo(look, kWhite, 0.25f);
     }
 
@@ -133,7 +133,7 @@ class KTCBlowBalloon : public KTBehaviour {
     }
 
   private:
-    static constexpr float kBlow = 0.9f;  // seconds
+    static constexpr float kBlowSeconds = 0.9f;
 
     bool IgnoreDraggable(KTDraggableObject* thing) { return !CanBeFilled(thing, kind); }
     void HandleClick() {
@@ -145,11 +145,11 @@ class KTCBlowBalloon : public KTBehaviour {
         auto balloon = socket ? socket->FirstChild() : nullptr;
         if (!isOn || blowing || !balloon) return;
         FloatingBalloon::AddTo(balloon);
-        blowing.Begin(this, kBlow, &Self::HandleFull);
+        blowing.Begin(this, kBlowSeconds, &Self::HandleFull);
         blowing.lock.Close(socket);
         blowing.lock.CloseAll(balloon);
-        Tween::ScaleTo(balloon, {1, 1}, kBlow).Ease(Ease::Linear);
-        Tween::RotateTo(balloon, 0, kBlow).Ease(Ease::Linear).Local();
+        Tween::ScaleTo(balloon, {1, 1}, kBlowSeconds).Ease(Ease::Linear);
+        Tween::RotateTo(balloon, 0, kBlowSeconds).Ease(Ease::Linear).Local();
     }
 
     void HandleFull() {
@@ -203,8 +203,8 @@ class KTCClickSpawnReset : public KTBehaviour {
     void ResetOne() {  // one after the other, also when the last one is out again
         size_t count = spawn ? spawn->prefabsToSpawn.size() : 0;
         for (size_t tries = 0; tries < count; ++tries) {
-            next = Wrap(next, count);
-            auto balloons = KTPoolManager::Instance()->GetActiveObjects({spawn->prefabsToSpawn[next++]});
+            nextCalledBack = Wrap(nextCalledBack, count);
+            auto balloons = KTPoolManager::Instance()->GetActiveObjects({spawn->prefabsToSpawn[nextCalledBack++]});
             if (balloons.empty()) continue;
             balloons.front()->Get<KTDraggableObject>()->DestroyMe();
             spawn->ForceUpdateAvailItemsCount();
@@ -215,10 +215,10 @@ class KTCClickSpawnReset : public KTBehaviour {
   private:
     void HandleBack(KTBehaviour* item) {
         if (item->Get<FloatingBalloon>())
-            FloatingBalloon::Resize(item->Get<KTDraggableObject>(), FloatingBalloon::kSmall);
+            FloatingBalloon::Resize(item->Get<KTDraggableObject>(), FloatingBalloon::kSmallScale);
     }
     Ref<KTClickSpawner> spawn;
-    int next = 0;  // number of the thing that is called back next
+    int nextCalledBack = 0;
 };
 DESCRIBE(KTCClickSpawnReset);
 METHODS(KTCClickSpawnReset, ResetOne);

@@ -21,10 +21,11 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        constexpr float kSwells = 1;  // seconds
-        LockFor(kSwells);
+        constexpr float kSwellSeconds = 1;
+        LockFor(kSwellSeconds);
         swelling.Play();
-        growing = Tween::ScaleTo(this, {1.5f, 1.5f}, kSwells).Ease(Ease::InBounce).Then(this, &Self::TweenComplete);
+        growing =
+            Tween::ScaleTo(this, {1.5f, 1.5f}, kSwellSeconds).Ease(Ease::InBounce).Then(this, &Self::TweenComplete);
     }
 
   private:

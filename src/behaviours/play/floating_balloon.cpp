@@ -23,13 +23,13 @@ void FloatingBalloon::LetRise(KTDraggableObject* balloon, float lift) {
 }
 
 void FloatingBalloon::Resize(KTDraggableObject* balloon, float size) {
-    constexpr float kString = 1.5f;  // of a full balloon
-    Tween::Stop(balloon);            // else it goes on growing in the next hand
+    constexpr float kStringLength = 1.5f;  // of a full balloon
+    Tween::Stop(balloon);                  // else it goes on growing in the next hand
     balloon->SetScale({size, size});
     using Tag = KTTagsDefinitions::DefaultSocketTags;
     for (auto& tag : balloon->socketTags) {
         if (tag.socketTag.IsEqual(Tag::CharLeftHand) || tag.socketTag.IsEqual(Tag::CharRightHand))
-            tag.offset = {0, kString * size};
+            tag.offset = {0, kStringLength * size};
     }
 }
 
@@ -58,7 +58,7 @@ void FloatingBalloon::Update() {
 
 // Things that leave a socket get their full size back, but only a blower may fill a balloon.
 void FloatingBalloon::KeepSize() {
-    if (!isSmall) return;
-    isSmall = false;
-    SetScale({kSmall, kSmall});
+    if (!leavesSocketSmall) return;
+    leavesSocketSmall = false;
+    SetScale({kSmallScale, kSmallScale});
 }

@@ -7,7 +7,7 @@
 class FloatingBalloon : public KTInteractive {
     COMPONENT(FloatingBalloon, KTInteractive)
 
-    static constexpr float kSmall = 0.7f;  // of a full balloon
+    static constexpr float kSmallScale = 0.7f;  // of a full balloon
 
     // Whether the field ints of its KTEDataHolder is this number. False for null.
     static bool IsOfKind(const KTDraggableObject* thing, int kind);
@@ -23,10 +23,10 @@ class FloatingBalloon : public KTInteractive {
     void Update() override;
     void OnAir() override;
     void OnGroundPlaced(Collider2D*) override { OnAir(); }  // also when let go low over the floor
-    void OnRemovedFromSocket(KTSocket*) override { isSmall = std::abs(Scale().x - kSmall) < 0.01f; }
+    void OnRemovedFromSocket(KTSocket*) override { leavesSocketSmall = std::abs(Scale().x - kSmallScale) < 0.01f; }
 
   private:
     void KeepSize();
-    bool isSmall = false;     // while a small balloon leaves a socket
+    bool leavesSocketSmall = false;
     bool isForToday = false;  // after a restart it is a plain thing again
 };

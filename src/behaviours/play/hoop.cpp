@@ -12,18 +12,18 @@ bool Hoop::IsFlying(const KTBehaviour* ball) const {
 }
 
 Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
-    constexpr float kHelp = 1.2f;  // units beside the net where a ball still goes in
-    constexpr float kReach = 3;    // the ball flies so many times the way of the finger
-    constexpr float kWide = 3;     // units: the farthest that it flies to a side
+    constexpr float kAimHelp = 1.2f;  // units beside the net where a ball still goes in
+    constexpr float kFlightPerFlick = 3;
+    constexpr float kFarthestAside = 3;  // units
     Vector2 start = ball->WorldPosition();
     Vector2 rise = start - Bottom(ball);
     Vector2 net = Vector2(Region()->GetBounds().center) + rise;
-    float throwHeight = std::max(kReach * flick.y, 0.f);
+    float throwHeight = std::max(kFlightPerFlick * flick.y, 0.f);
     float netHeight = std::max(net.y - start.y, 0.f);
     float up = std::min(throwHeight, netHeight);
     float aside = flick.y > 0 ? flick.x / flick.y * up : flick.x;
-    Vector2 landing = start + Vector2(Clamp(aside, -kWide, kWide), up);
-    return throwHeight >= netHeight && std::abs(landing.x - net.x) < kHelp ? net : landing;
+    Vector2 landing = start + Vector2(Clamp(aside, -kFarthestAside, kFarthestAside), up);
+    return throwHeight >= netHeight && std::abs(landing.x - net.x) < kAimHelp ? net : landing;
 }
 
 void Hoop::Throw(KTBehaviour* ball, Vector2 landing) {

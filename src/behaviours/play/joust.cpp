@@ -81,10 +81,10 @@ class KTEJoust : public KTBehaviour {
         return saddle->Within<KTECharacterController>();
     }
 
-    void HandleReceived(KTDraggableObject* rider) { TurnLances(rider, true); }
-    void HandleRemoved(KTDraggableObject* rider) { TurnLances(rider, false); }
-    static void TurnLances(const KTDraggableObject* rider, bool rides) {
-        for (auto* item : rider->gameObject->AllWithin<KTEArmory>()) item->ChangeRotation(rides);
+    void HandleReceived(KTDraggableObject* rider) { SetLancesAhead(rider, true); }
+    void HandleRemoved(KTDraggableObject* rider) { SetLancesAhead(rider, false); }
+    static void SetLancesAhead(const KTDraggableObject* rider, bool ahead) {
+        for (auto* item : rider->gameObject->AllWithin<KTEArmory>()) item->ChangeRotation(ahead);
     }
 
     void RememberHomes() {

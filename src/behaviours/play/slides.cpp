@@ -24,7 +24,7 @@ class Slide : public KTResponse {
   protected:
     Slide() = default;
     struct Stretch {
-        Vector2 to;         // its end, as a local position of the rider
+        Vector2 end;        // as a local position of the rider
         float seconds = 0;  // 0: as Speed says
     };
 

@@ -11,15 +11,15 @@ namespace {
 class KTEDarts : public KTInteractive {
     COMPONENT(KTEDarts, KTInteractive)
 
-    bool RefusesSocket(KTSocket*) override { return step.Length() > kFast * Time::Delta(); }
+    bool RefusesSocket(KTSocket*) override { return lastStep.Length() > kThrowSpeed * Time::Delta(); }
     void OnPointerDown(Vector2) override {
-        lastPlace = WorldPosition();
-        step = {};
+        placeLastFrame = WorldPosition();
+        lastStep = {};
     }
 
     void OnPointerHold(Vector2) override {
-        step = WorldPosition() - lastPlace;
-        lastPlace = WorldPosition();
+        lastStep = WorldPosition() - placeLastFrame;
+        placeLastFrame = WorldPosition();
     }
 
     void OnAir() override {
@@ -28,17 +28,17 @@ class KTEDarts : public KTInteractive {
             Draggable()->StopFalling();
             Draggable()->Physics()->SetKinematic(true);
             KTUtilities::SetParent(this, board);
-            Draggable()->UpdateSorting(kOnBoard, SpriteLayer::S_INTERACTIVE);
+            Draggable()->UpdateSorting(kSortingOrderOnBoard, SpriteLayer::S_INTERACTIVE);
             return;
         }
     }
 
   private:
     static bool IsDartboard(const GameObject* board) { return NameContains(board, "Darts"); }
-    static constexpr float kFast = 10.5f;  // units a second
-    static constexpr int kOnBoard = 100;   // sorting order: before all parts of the board
-    Vector2 lastPlace;                     // in the last frame
-    Vector2 step;                          // since then, in units
+    static constexpr float kThrowSpeed = 10.5f;       // units a second
+    static constexpr int kSortingOrderOnBoard = 100;  // before all parts of the board
+    Vector2 placeLastFrame;
+    Vector2 lastStep;  // units
 };
 DESCRIBE_WITH_UNUSED(KTEDarts, UNUSED_FIELD(KTSocketTag, removeSocket)).Ignores({"socketTagProperties"});
 

@@ -17,10 +17,10 @@ class KTEDuck : public SwitchedProp {
         whileOn.sound = LoopSound(duckSound);
         FillIn(switcher, this);
         pressed = switcher;
-        keyScale = switcher->transform->LocalScale();
-        bool isMirrored = Saving::IsLoading() && keyScale.x < 0;  // in older saves, while the duck swims
-        if (isMirrored) keyScale.x *= -1;
-        isOn = isMirrored || keyScale.z < 0;
+        keyScaleAtRest = switcher->transform->LocalScale();
+        bool isMirrored = Saving::IsLoading() && keyScaleAtRest.x < 0;  // in older saves, while the duck swims
+        if (isMirrored) keyScaleAtRest.x *= -1;
+        isOn = isMirrored || keyScaleAtRest.z < 0;
         Super::Start();
     }
 
@@ -32,8 +32,8 @@ class KTEDuck : public SwitchedProp {
 
     // Saved rooms know from the depth of the key, which nobody sees, whether the duck swims.
     void BeforeSave() override {
-        keyScale.z = isOn ? -1 : 1;
-        switcher->transform->SetLocalScale(keyScale);
+        keyScaleAtRest.z = isOn ? -1 : 1;
+        switcher->transform->SetLocalScale(keyScaleAtRest);
     }
 
     void Switch(bool on) override {
@@ -74,7 +74,7 @@ class KTEDuck : public SwitchedProp {
         }
     }
 
-    Vector3 keyScale;  // at rest
+    Vector3 keyScaleAtRest;
     bool isInWater = false;
     RoutineHandle swimming;
 };
