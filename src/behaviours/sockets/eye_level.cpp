@@ -14,7 +14,7 @@ class EyeLevel : public KTResponse {
         Super::Prepare();
         if (auto socket = Socket())
             socket->OvverideDraggableLocalPosition = [this](Vector2 offset) {
-                return eyes ? Vector2(offset.x, height - *eyes) : offset;
+                return eyeHeight ? Vector2(offset.x, height - *eyeHeight) : offset;
             };
     }
 
@@ -22,12 +22,13 @@ class EyeLevel : public KTResponse {
         Ref<SpriteRenderer> openEyes;
         if (auto person = newcomer->Get<KTECharacterController>()) openEyes = person->visualData.eyesOpenRenderer;
         if (auto pet = newcomer->Get<KTEPetController>()) openEyes = pet->visualData.eyesOpenRenderer;
-        eyes.reset();
-        if (openEyes) eyes = newcomer->Sprites()->transform->InverseTransformPoint(openEyes->transform->Position()).y;
+        eyeHeight.reset();
+        if (openEyes)
+            eyeHeight = newcomer->Sprites()->transform->InverseTransformPoint(openEyes->transform->Position()).y;
     }
 
   private:
-    std::optional<float> eyes;  // height of a newcomer's eyes above the feet; a toy monkey has none
+    std::optional<float> eyeHeight;  // of the newcomer, above the feet; a toy monkey has none
 };
 DESCRIBE(EyeLevel, height).NotSaved();
 

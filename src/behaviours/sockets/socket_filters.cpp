@@ -188,9 +188,9 @@ class KTERotateDraggableWithHand : public KTInteractive {
 
   private:
     void OnStateChanged(CharState state) {
-        constexpr float kBent = -67.8f;  // degrees
+        constexpr float kSittingAngle = -67.8f;  // degrees
         auto* tag = Draggable()->CurrentSocketTag();
-        SetLocalRotation((tag ? tag->rotate : 0) + (state == CharState::Sitting ? kBent : 0));
+        SetLocalRotation((tag ? tag->rotate : 0) + (state == CharState::Sitting ? kSittingAngle : 0));
     }
 
     Ref<KTECharacterController> character;
