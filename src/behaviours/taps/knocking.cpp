@@ -63,16 +63,17 @@ class Knocking : public KTBehaviour {
     }
 
     void HandleDown(Vector2 position) {
-        pressedAt = PixelAt(position);
+        pressedPixel = PixelAt(position);
         pressedSince = Time::Now();
         isOnNothing = false;
     }
 
     void HandleDownOnNothing() { isOnNothing = true; }
     void HandleUp(Vector2 position) {
-        constexpr float kTap = 0.35f, kStill = 25;  // seconds, pixels: a longer touch slides the camera
-        auto from = std::exchange(pressedAt, {});
-        if (!from || Time::Now() > pressedSince + kTap || Distance(*from, PixelAt(position)) > kStill) return;
+        constexpr float kLongestTap = 0.35f, kFarthestTap = 25;  // seconds, pixels: a longer touch slides the camera
+        auto from = std::exchange(pressedPixel, {});
+        if (!from || Time::Now() > pressedSince + kLongestTap || Distance(*from, PixelAt(position)) > kFarthestTap)
+            return;
         auto room = KTCameraManager::Instance()->CurrentRoom();
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers the room
         if (!isOnNothing) {
@@ -140,7 +141,7 @@ class Knocking : public KTBehaviour {
     }
 
     static constexpr float kWidest = 8, kWidestThing = 16;  // units: a wall or a sky is wider; a train is a wide thing
-    std::optional<Vector2> pressedAt;                       // where a finger came down, in pixels; empty: no finger
+    std::optional<Vector2> pressedPixel;                    // null: no finger
     float pressedSince = 0;
     bool isOnNothing = false;
 };
