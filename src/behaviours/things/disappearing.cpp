@@ -50,9 +50,9 @@ class KTEDestroyEffect : public KTInteractive {
 
   private:
     void ShowEffect() {
-        bool isShown = shownAt == Time::Now();  // several of its parts call this
-        shownAt = Time::Now();
-        if (!effectGO || dontTrigger || isRubbish || isShown) return;
+        bool isShownAlready = lastEffectTime == Time::Now();  // several of its parts call this
+        lastEffectTime = Time::Now();
+        if (!effectGO || dontTrigger || isRubbish || isShownAlready) return;
         auto* effect = Instantiate(effectGO, transform->Position());
         effect->hideFlags |= GameObject::DontSave;
         if (auto food = Get<KTEFoodItem>())
@@ -66,8 +66,8 @@ class KTEDestroyEffect : public KTInteractive {
         effect->SetActive(true);
     }
 
-    float timer = 0;     // when a finger let it go, or it tried to disappear
-    float shownAt = -1;  // when the effect was last shown
+    float timer = 0;  // when a finger let it go, or it tried to disappear
+    float lastEffectTime = -1;
     bool inHand = false, isRubbish = false;
 };
 DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration, dontTrigger)
