@@ -37,7 +37,7 @@ class KTEBroom : public KTInteractive {
         bool turns = !isResting && toTheLeft != (distance < 0);
         if (turns) toTheLeft = distance < 0;
         if (turns || (isResting && moved)) CreateSmoke();
-        isSwept = !isResting || moved;
+        isSweptByFinger = !isResting || moved;
         moved = !isResting;
     }
 
@@ -51,7 +51,7 @@ class KTEBroom : public KTInteractive {
   private:
     Vector2 BrushPoint() const { return WorldPosition() + Vector2(0, offsetY); }
     void CreateSmoke() {
-        isSwept = true;
+        isSweptByFinger = true;
         if (!rocking) rocking = StartRoutine(MyMove());
         RaiseDust();
         if (!isSwishing && !swish.IsPlaying()) {
@@ -73,14 +73,14 @@ class KTEBroom : public KTInteractive {
 
     Routine MyMove() {
         float to = -myAngle, seconds = myDuration;
-        for (int left = movesAfterStop; isSwept || left-- > 0; to = -to, seconds = 2 * myDuration)
+        for (int left = movesAfterStop; isSweptByFinger || left-- > 0; to = -to, seconds = 2 * myDuration)
             co_await Tween::RotateTo(this, to, seconds).Local().Ease(Ease::Linear);
         SetWorldRotation(0);
     }
 
     float lastX = 0;
     bool toTheLeft = false, moved = false;
-    bool isSwept = false;  // a finger sweeps; else the broom swings out
+    bool isSweptByFinger = false;  // else the broom swings out
     bool isSwishing = false;
     RoutineHandle rocking;
     OwnSound swish;
@@ -134,15 +134,16 @@ class KTEMop : public KTInteractive {
 
     void Start() override {
         auto& sounds = KTSoundManager::Instance()->giftSounds;
-        auto own = std::ranges::find_if(sounds, [](auto& sound) { return InSmallLetters(sound.name) == "mopsound"; });
-        if (own != sounds.end()) wiping = LoopSound(own->audio, own->volume);
+        auto mopSound =
+            std::ranges::find_if(sounds, [](auto& sound) { return InSmallLetters(sound.name) == "mopsound"; });
+        if (mopSound != sounds.end()) wiping = LoopSound(mopSound->audio, mopSound->volume);
         if (waterColor.a > 0) particle.SetColor(waterColor);
     }
 
-    void BeforeSave() override { LeaveWaterOnFloor(false); }
-    void OnPointerDown(Vector2) override { LeaveWaterOnFloor(true); }
+    void BeforeSave() override { SetPictureInFront(false); }
+    void OnPointerDown(Vector2) override { SetPictureInFront(true); }
     void OnPointerUp(Vector2) override {
-        LeaveWaterOnFloor(false);
+        SetPictureInFront(false);
         wiping.Stop();
     }
 
@@ -157,10 +158,10 @@ class KTEMop : public KTInteractive {
 
   private:
     // While a finger holds the mop, only its picture is drawn in front of all things, and the water behind them.
-    void LeaveWaterOnFloor(bool isHeld) {
-        Draggable()->SortingGroup()->SetEnabled(!isHeld);
+    void SetPictureInFront(bool inFront) {
+        Draggable()->SortingGroup()->SetEnabled(!inFront);
         if (auto picture = Draggable()->Sprites()->MainSprite())
-            picture->SetSortingLayer(NameOf(isHeld ? SpriteLayer::S_DRAGGABLE : SpriteLayer::S_INTERACTIVE));
+            picture->SetSortingLayer(NameOf(inFront ? SpriteLayer::S_DRAGGABLE : SpriteLayer::S_INTERACTIVE));
     }
 
     OwnSound wiping;
@@ -196,13 +197,13 @@ class KTEWindowCleaner : public HeldTool {
 
   private:
     Routine YWork() override {
-        constexpr float kSqueeze = 0.15f;  // seconds
+        constexpr float kSqueezeSeconds = 0.15f;
         auto spray = Within<ParticleSystem>();
         while (true) {
-            co_await Tween::RotateTo(handle, -12, kSqueeze).Local();
+            co_await Tween::RotateTo(handle, -12, kSqueezeSeconds).Local();
             if (spray) spray->Play();
             PlaySound(spraySound);
-            co_await Tween::RotateTo(handle, 0, kSqueeze).Local();
+            co_await Tween::RotateTo(handle, 0, kSqueezeSeconds).Local();
         }
     }
 

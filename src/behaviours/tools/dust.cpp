@@ -66,20 +66,20 @@ class KTEDuster : public HeldTool {
 
   private:
     Routine YWork() override {
-        constexpr float kWiped = 1.5f;   // seconds until the dust is gone
-        constexpr float kAngle = 16;     // degrees to each side
-        constexpr float kSwings = 2.2f;  // a second
+        constexpr float kWipeSeconds = 1.5f;
+        constexpr float kSwingAngle = 16;  // degrees to each side
+        constexpr float kSwingsPerSecond = 2.2f;
         auto dust = Target<KTEDust>();
         Switch(true);
         for (float time = 0; dust; time += Time::Delta()) {
             holdSprite->transform->SetLocalEuler(
-                {0, 0, Lerp(-kAngle, kAngle, std::abs(std::cos(time * kSwings * 2 * kPi)))});
+                {0, 0, Lerp(-kSwingAngle, kSwingAngle, std::abs(std::cos(time * kSwingsPerSecond * 2 * kPi)))});
             auto& puffs = dust->dustParticle;
             if (puffs && holdSprite->transform->ChildCount()) {
                 puffs->transform->SetPosition(holdSprite->transform->Child(0)->Position());
                 if (!whileOn.effect) puffs->Play();  // a duster with an effect of its own shows that one
             }
-            if (time > kWiped) {
+            if (time > kWipeSeconds) {
                 dust->Dust();
                 time = 0;
             }
