@@ -34,7 +34,7 @@ static Routine Fly(Ref<KTBehaviour> heart, float speed) {
 }
 
 void FlyingHeart::Awake() {
-    for (auto* picture : gameObject->GetAll<Sorted>()) orders.push_back(picture->SortingOrder());
+    for (auto* picture : gameObject->GetAll<Sorted>()) ordersBeforeFlight.push_back(picture->SortingOrder());
     SetCollider(false);
 }
 
@@ -42,7 +42,8 @@ void FlyingHeart::LetTouch() {
     StopAllRoutines();
     SetScale({1, 1});
     auto pictures = gameObject->GetAll<Sorted>();
-    for (size_t i = 0; i < std::min(pictures.size(), orders.size()); ++i) pictures[i]->SetSortingOrder(orders[i]);
+    for (size_t i = 0; i < std::min(pictures.size(), ordersBeforeFlight.size()); ++i)
+        pictures[i]->SetSortingOrder(ordersBeforeFlight[i]);
     SetCollider(true);
 }
 

@@ -18,7 +18,7 @@ class FlyingHeart : public KTInteractive {
     void Echo();
     Routine YGoToMenu();
     Routine Grow(float size);
-    List<int> orders;  // sorting orders of its pictures, before the flight
+    List<int> ordersBeforeFlight;  // sorting orders of its pictures
 };
 
 // A heart that waits in a room. It is hidden until it is its turn to be found.

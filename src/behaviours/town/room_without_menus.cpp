@@ -54,9 +54,10 @@ void KTCHomeSetMenu::SetButton(bool value) {
     auto camera = KTGameManager::Instance()->gameCamera;
     float shape = camera->Aspect();
     backButton->transform->SetParent(value ? buttonParent.get() : camera->transform);
-    if (!buttonHeight) buttonHeight = backButton->LocalPosition().y;
+    if (!backButtonHeight) backButtonHeight = backButton->LocalPosition().y;
     // The camera may stand lower now, above the menu strip.
-    float y = value ? *buttonHeight : buttonParent->TransformPoint({0, *buttonHeight, 0}).y - camera->orthographicSize;
+    float y = value ? *backButtonHeight
+                    : buttonParent->TransformPoint({0, *backButtonHeight, 0}).y - camera->orthographicSize;
     float x = buttonLocalPosition169;
     if (shape < 1.7f) x = buttonLocalPosition1610;
     if (shape < 1.5f) x = buttonLocalPosition43;

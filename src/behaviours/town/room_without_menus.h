@@ -35,5 +35,5 @@ class KTCHomeSetMenu : public KTBehaviour {
     void HandleRoomChanged(RoomInformations* room);
     void SetupFishes();
     bool isDisabled = false;
-    std::optional<float> buttonHeight;  // of the back button, while the player is elsewhere
+    std::optional<float> backButtonHeight;  // while the player is elsewhere
 };
