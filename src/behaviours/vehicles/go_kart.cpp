@@ -31,12 +31,12 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         } else if (charSocket) {
             charSocket->maxAcceptedItems = 0;
         }
-        blocker = Own<KTClickableObject>(Inactive::Include);
-        if (blocker) {
-            Listen(blocker->OnPointerDown, &Self::OnPointerDown);
-            Listen(blocker->OnPointerUp, &Self::OnPointerUp);
-            Listen(blocker->OnPointerHold, &Self::OnPointerHold);
-            blocker->SetActive(false);
+        riderCover = Own<KTClickableObject>(Inactive::Include);
+        if (riderCover) {
+            Listen(riderCover->OnPointerDown, &Self::OnPointerDown);
+            Listen(riderCover->OnPointerUp, &Self::OnPointerUp);
+            Listen(riderCover->OnPointerHold, &Self::OnPointerHold);
+            riderCover->SetActive(false);
         } else {
             LogInfo("[KTEDrivableDraggable] Missing char click blocker in children!", this);
         }
@@ -44,8 +44,8 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         if (rider) CharSocket_OnReceivedObject(rider);
     }
 
-    void OnTriggerEnter2D(Collider2D* touched) override { zones += layer.Has(touched->gameObject->Layer()); }
-    void OnTriggerExit2D(Collider2D* left) override { zones -= layer.Has(left->gameObject->Layer()); }
+    void OnTriggerEnter2D(Collider2D* touched) override { touchedZones += layer.Has(touched->gameObject->Layer()); }
+    void OnTriggerExit2D(Collider2D* left) override { touchedZones -= layer.Has(left->gameObject->Layer()); }
 
     void OnPointerDown(Vector2 position) override {
         if (constrainMovement) return;
@@ -110,7 +110,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         character = thing->Get<KTECharacterController>();
         if (!character) return;
         constrainMovement = false;
-        SetShown(blocker, true);
+        SetShown(riderCover, true);
     }
 
     void CharSocket_OnRemovedObject(KTDraggableObject* thing) {
@@ -122,17 +122,17 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         constrainMovement = true;
         driving = isTapped = false;
         Draggable()->lockPosition = false;
-        SetShown(blocker, false);
+        SetShown(riderCover, false);
     }
 
     bool ShouldIgnoreRoomChange() { return !constrainMovement; }
-    bool CharSocket_Ignore() { return zones == 0; }
+    bool CharSocket_Ignore() { return touchedZones == 0; }
 
     Ref<KTSocket> charSocket;
     Ref<KTECharacterController> character;  // the rider, or null
-    Ref<KTClickableObject> blocker;         // covers the rider, or a finger would pick up the rider
+    Ref<KTClickableObject> riderCover;      // or a finger would pick up the rider
     bool constrainMovement = false;         // true until somebody sits on it
-    int zones = 0;                          // the number of zones that it touches
+    int touchedZones = 0;
     Vector2 mousePosition, before;
     bool goingLeft = false, isTapped = false;
     float inertia = 0, slideStep = 0;

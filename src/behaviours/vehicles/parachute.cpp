@@ -17,7 +17,7 @@ void KTEParachuteFixer::Start() {
 void KTEParachuteFixer::WhenLoaded() {
     bool isWorn = Above<KTECharacterController>();
     accessorySocket = isWorn ? Above<KTSocket>() : nullptr;
-    SetGroups(true);
+    SetDrawnAsOne(true);
     ShowLying();
     if (isWorn) ShowWorn();  // its cord begins anew, too
 }
@@ -30,18 +30,18 @@ void KTEParachuteFixer::HandleSocketReceive(KTSocket* socket) {
 
 void KTEParachuteFixer::HandleSocketRemove(KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
-    SetGroups(true);
+    SetDrawnAsOne(true);
     accessorySocket = nullptr;
     ShowLying();
 }
 
 void KTEParachuteFixer::OpenParachute() {
-    SetGroups(false);
+    SetDrawnAsOne(false);
     ShowWorn(&openState);
 }
 void KTEParachuteFixer::LetDownParachute() { ShowWorn(&groundOpenState); }
 
-void KTEParachuteFixer::SetGroups(bool on) {
+void KTEParachuteFixer::SetDrawnAsOne(bool on) {
     KTUtilities::ComponentSetActive<SortingGroup>(this, on);
     KTUtilities::ComponentSetActive<SortingGroup>(accessorySocket, on);
 }

@@ -20,7 +20,7 @@ class KTEParachuteFixer : public KTBehaviour {
     void ShowLying() { ShowOnly({&offCharState}); }
     void ShowWorn(const RGameObject* openLook = nullptr) { ShowOnly({&onCharState, openLook}); }
     void ShowOnly(std::initializer_list<const RGameObject*> looks);
-    void SetGroups(bool on);  // in the sky its parts are drawn among those of the wearer
+    void SetDrawnAsOne(bool on);  // false in the sky: its parts are drawn among those of the wearer
 
     Ref<KTSocket> accessorySocket;
 };

@@ -28,13 +28,13 @@ class Ride : public KTInteractive {
         rolling = LoopSound(rollSound);
         for (auto* clickable : gameObject->AllOwn<KTClickableObject>(Inactive::Include)) {
             auto mark = clickable->Get<KTEDataHolder>();
-            if (mark && mark->strings == "char_click_blocker") blocker = clickable;
+            if (mark && mark->strings == "char_click_blocker") riderCover = clickable;
         }
-        if (!blocker) {
+        if (!riderCover) {
             LogInfo("[KTESkateboard] Missing char click blocker in children!", this);
         } else {
-            Listen(blocker->OnPointerDown, &Self::Stop);
-            Listen(blocker->OnPointerDrag, &Self::TakeByBlocker);
+            Listen(riderCover->OnPointerDown, &Self::Stop);
+            Listen(riderCover->OnPointerDrag, &Self::TakeByBlocker);
         }
         if (!charSocket) return;
         Listen(charSocket->OnReceivedObject, &Self::HandleRiderChanged);
@@ -44,13 +44,13 @@ class Ride : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         Stop();
-        before = WorldPosition().x;
+        lastTurnX = WorldPosition().x;
     }
 
     void OnPointerHold(Vector2) override {
-        float distance = WorldPosition().x - before;
+        float distance = WorldPosition().x - lastTurnX;
         if (std::abs(distance) < 0.1f) return;
-        before += distance;
+        lastTurnX += distance;
         SetScale({distance < 0 ? 1.f : -1.f, 1});
     }
 
@@ -66,11 +66,11 @@ class Ride : public KTInteractive {
     Ref<KTSocket> charSocket;
 
   private:
-    void HandleRiderChanged() { SetShown(blocker, Rider()); }
+    void HandleRiderChanged() { SetShown(riderCover, Rider()); }
 
     void CharSocket_OnRemovedObject() {
         Stop();
-        SetShown(blocker, false);
+        SetShown(riderCover, false);
     }
 
     void Stop() {
@@ -79,7 +79,7 @@ class Ride : public KTInteractive {
     }
 
     void TakeByBlocker(Vector2 position) {
-        KTCameraManager::Instance()->SetDraggable(blocker.get(), Draggable().get(), position);
+        KTCameraManager::Instance()->SetDraggable(riderCover.get(), Draggable().get(), position);
     }
 
     void StartMove(Ref<Collider2D> ground) {
@@ -119,8 +119,8 @@ class Ride : public KTInteractive {
         return thing->Get<KTEPetController>() || WearsRollerblades(thing) || isHeld;
     }
 
-    Ref<KTClickableObject> blocker;  // covers the rider, or a finger would pick up the rider
-    float before = 0;                // x where it last turned
+    Ref<KTClickableObject> riderCover;  // or a finger would pick up the rider
+    float lastTurnX = 0;
     RoutineHandle moving;
     OwnSound rolling;
 };

@@ -37,7 +37,7 @@ class KTEAirplane : public KTInteractive {
     void BeforeSave() override {
         if (!flight) return;
         Stop();
-        SetWorldPosition(home);
+        SetWorldPosition(takeOffPlace);
         Land();
     }
 
@@ -48,27 +48,29 @@ class KTEAirplane : public KTInteractive {
     }
 
     Routine MakingACircle() {
-        home = WorldPosition();
-        auto* room = KTGeneralGameManager::Instance()->RoomAt(home.x);
-        float toLeft = room ? std::min(home.x - room->leftLimit, 4.f) : 4;  // it must stay out of the room next door
-        float toRight = room ? std::min(room->rightLimit - home.x, 4.f) : 4;
-        Vector2 before = home;
+        takeOffPlace = WorldPosition();
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(takeOffPlace.x);
+        float toLeft =
+            room ? std::min(takeOffPlace.x - room->leftLimit, 4.f) : 4;  // it must stay out of the room next door
+        float toRight = room ? std::min(room->rightLimit - takeOffPlace.x, 4.f) : 4;
+        Vector2 before = takeOffPlace;
         for (float turn = 0; turn < float(numberOfFlips) * kPi; turn += Time::Delta()) {
             float side = -std::sin(turn);
-            SetWorldPosition(home + Vector2(side * (side < 0 ? toLeft : toRight), 1.5f - 1.5f * std::cos(turn)));
+            SetWorldPosition(takeOffPlace +
+                             Vector2(side * (side < 0 ? toLeft : toRight), 1.5f - 1.5f * std::cos(turn)));
             Vector2 step = WorldPosition() - before;
             before = WorldPosition();
             if (step != Vector2()) SetLocalRotation(std::atan2(step.y, step.x) * kDegrees + 180);
             co_await NextFrame();
         }
         SetLocalRotation(0);
-        SetWorldPositionX(home.x + Clamp(toRight - 1, 0.f, 0.1f));
+        SetWorldPositionX(takeOffPlace.x + Clamp(toRight - 1, 0.f, 0.1f));
         Land();
     }
 
     RoutineHandle flight;
     OwnSound propeller;
-    Vector2 home;  // where it took off
+    Vector2 takeOffPlace;
 };
 DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound);
 
