@@ -22,7 +22,7 @@ class KTCStackClothes : public KTResponse {
     void OnRemovedObject(KTDraggableObject*) override { Rearrange(); }
 
   private:
-    static constexpr float kThin = 0.035f;  // above the ground
+    static constexpr float kHeightAboveGround = 0.035f;
 
     List<KTDraggableObject*> Pile() {
         List<KTDraggableObject*> pile;
@@ -37,7 +37,7 @@ class KTCStackClothes : public KTResponse {
         auto edges = [](KTDraggableObject* thing) { return thing->Physics()->DraggableCollider()->GetBounds(); };
         for (size_t i = 0; i < pile.size(); ++i) {
             float above = pile[i]->WorldPosition().y - edges(pile[i]).Min().y;
-            pile[i]->SetLocalPosition({0, kThin + (Socket()->CalcFromBase ? above : 0)});
+            pile[i]->SetLocalPosition({0, kHeightAboveGround + (Socket()->CalcFromBase ? above : 0)});
             if (i > 0) pile[i]->SetWorldPositionY(edges(pile[i - 1]).Max().y + above + offsetY);
             pile[i]->SetSortingOrder(int(i) - maxNum - 2);  // the pile lies behind other things
         }

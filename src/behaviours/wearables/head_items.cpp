@@ -57,14 +57,14 @@ void PicturedClothItem::OnOverSocketEnter(KTSocket* socket) {
     if (!IsWornIn(socket)) return;
     ChangeState(BaseClothState::NORMAL);
     Super::OnOverSocketEnter(socket);
-    ShowHideHeadStuff(socket, true);
+    AdjustHead(socket, Wearing::AlsoThis);
 }
 
 void PicturedClothItem::OnOverSocketExit(KTSocket* socket) {
     if (!IsWornIn(socket)) return;
     ShowCarried();
     Super::OnOverSocketExit(socket);
-    ShowHideHeadStuff(socket, false);
+    AdjustHead(socket, Wearing::ThingsInSockets);
 }
 
 void PicturedClothItem::OnOverSocketRecieve(KTSocket* socket) {
@@ -72,7 +72,7 @@ void PicturedClothItem::OnOverSocketRecieve(KTSocket* socket) {
     ChangeState(IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
     if (!IsWornIn(socket)) return;
     SetScale({std::copysign(1.f, Scale().x), 1});  // as large as the head needs it, and still mirrored
-    ShowHideHeadStuff(socket, false);
+    AdjustHead(socket, Wearing::ThingsInSockets);
     if (Draggable()->IsGrowingBack()) ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);  // the other one stays off: it stands on nothing
 }
@@ -80,7 +80,7 @@ void PicturedClothItem::OnOverSocketRecieve(KTSocket* socket) {
 void PicturedClothItem::OnRemovedFromSocket(KTSocket* socket) {
     Super::OnRemovedFromSocket(socket);
     ChangeState(BaseClothState::FOLDED);
-    if (IsWornIn(socket)) ShowHideHeadStuff(socket, false);
+    if (IsWornIn(socket)) AdjustHead(socket, Wearing::ThingsInSockets);
 }
 
 // ---- hats and masks
@@ -92,8 +92,8 @@ void PicturedClothItem::SortHead(const KTSocket* socket, const KTEHat* hat, cons
         mannequin->SortHatAndMask(hat, mask, wig);
 }
 
-void KTEHat::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
-    SortHead(socket, isThere ? this : nullptr, nullptr, nullptr);
+void KTEHat::AdjustHead(KTSocket* socket, Wearing wearing) {
+    SortHead(socket, wearing == Wearing::AlsoThis ? this : nullptr, nullptr, nullptr);
 }
 
 void KTEHat::ShowCarried() {
@@ -106,8 +106,8 @@ void KTEHat::OnOverSocketEnter(KTSocket* socket) {
     if (IsWornIn(socket)) ShowCarried();
 }
 
-void KTEMask::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
-    SortHead(socket, nullptr, isThere ? this : nullptr, nullptr);
+void KTEMask::AdjustHead(KTSocket* socket, Wearing wearing) {
+    SortHead(socket, nullptr, wearing == Wearing::AlsoThis ? this : nullptr, nullptr);
 }
 
 static Ref<KTSocket> GlassesBeside(const KTSocket* mask) {

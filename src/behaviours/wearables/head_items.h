@@ -28,8 +28,9 @@ class PicturedClothItem : public KTEClothItem {
   protected:
     PicturedClothItem() = default;
     virtual Ref<Sprite>& Look(BaseClothState state) = 0;
-    // Adjusts hair, wig and mouth of the wearer to this item. isThere = false: to the things in the sockets only.
-    virtual void ShowHideHeadStuff(KTSocket* /*socket*/, bool /*isThere*/) {}
+    enum class Wearing { ThingsInSockets, AlsoThis };
+    // Adjusts hair, wig and mouth of the wearer. AlsoThis: as if this item was in its socket already.
+    virtual void AdjustHead(KTSocket* /*socket*/, Wearing) {}
     // Adjusts the wearer's head to these items. null: the one in its socket.
     static void SortHead(const KTSocket* socket, const KTEHat* hat, const KTEMask* mask, const KTEWig* wig);
     virtual bool IsWornIn(const KTSocket* socket) const { return CheckSocket(socket->socketTag.name); }
@@ -38,7 +39,7 @@ class PicturedClothItem : public KTEClothItem {
     virtual void ShowCarried() { ChangeState(dragState); }
 
   private:
-    void HandleGrownBack(Object* socket) { ShowHideHeadStuff(As<KTSocket>(socket), false); }
+    void HandleGrownBack(Object* socket) { AdjustHead(As<KTSocket>(socket), Wearing::ThingsInSockets); }
 };
 
 // A hat. It can flatten or hide the hair below.
@@ -61,7 +62,7 @@ class KTEHat : public PicturedClothItem {
   protected:
     Ref<Sprite>& Look(BaseClothState state) override { return hatStates.Of(state); }
     void ShowCarried() override;  // as on a head
-    void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
+    void AdjustHead(KTSocket* socket, Wearing wearing) override;
 };
 
 // A mask for the whole face, or for a part of it.
@@ -89,7 +90,7 @@ class KTEMask : public PicturedClothItem {
         return maskStates.Of(singleState ? BaseClothState::NORMAL : state);
     }
 
-    void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
+    void AdjustHead(KTSocket* socket, Wearing wearing) override;
     bool IsWornIn(const KTSocket* socket) const override { return socket->socketTag.name == charSocket; }
     BaseClothState StateAtStart(const KTSocket* socket) const override {
         return socket ? BaseClothState::HANGED : BaseClothState::FOLDED;
@@ -118,7 +119,7 @@ class KTEWig : public PicturedClothItem {
 
   protected:
     Ref<Sprite>& Look(BaseClothState state) override;
-    void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
+    void AdjustHead(KTSocket* socket, Wearing wearing) override;
     bool ShowsUnderHat() const override { return actAsHairExtension; }
     void ShowCarried() override {
         if (holdSprite) ChangeState(BaseClothState::HANGED);

@@ -47,7 +47,7 @@ float KTELegCast::RotationIn(CharState pose) const {
 }
 
 void KTELegCast::SetVisuals() {
-    if (auto wearer = feet->Above<KTECharacterController>()) {
+    if (auto wearer = shoesSocket->Above<KTECharacterController>()) {
         auto& layout = KTECharacterDataHolder::Instance();
         auto* foot = layout ? layout->GetDataOnly(wearer, left ? "leftShoe" : "rightShoe") : nullptr;
         if (!foot) return;
@@ -55,7 +55,7 @@ void KTELegCast::SetVisuals() {
         transform->SetLocalRotation(foot->localRotation);
         transform->SetLocalScale(foot->localScale);
         SetLocalRotation(LocalRotation() + RotationIn(wearer->charState()));
-    } else if (auto stand = feet->Above<KTECharacterMannequin>()) {
+    } else if (auto stand = shoesSocket->Above<KTECharacterMannequin>()) {
         SetLocalPosition(left ? stand->leftShoePos : stand->rightShoePos);
     }
     GetRenderer()->SetFlip(!left, false);
@@ -71,7 +71,7 @@ void KTELegCast::ToggleShoes(const Ref<KTSocket>& shoes) {
 void KTELegCast::OnOverSocketEnter(KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
     preview = Preview::Of(Draggable(), socket->transform)->Get<KTELegCast>();
-    preview->feet = socket;
+    preview->shoesSocket = socket;
     preview->Draggable()->UpdateSorting(kInFrontOfClothes, SpriteLayer::S_INTERACTIVE);
     OnOverSocketDrag(socket);
     Preview::StartFade(this, fade, Preview::kFaint);
@@ -121,21 +121,22 @@ void KTELegCast::OnOverSocketRecieve(KTSocket* socket) {
         MoveToLeg(socket);
         return;
     }
-    feet = shoes;
+    shoesSocket = shoes;
     fade.Stop();
     Preview::SetAlpha(gameObject, 1);
     SetVisuals();
-    ToggleShoes(feet);
-    if (auto wearer = feet->Above<KTECharacterController>()) Listen(wearer->OnStateChanged, &Self::ChangeState);
+    ToggleShoes(shoesSocket);
+    if (auto wearer = shoesSocket->Above<KTECharacterController>()) Listen(wearer->OnStateChanged, &Self::ChangeState);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
     Draggable()->Physics()->SupportCollider()->SetEnabled(false);
     if (!grip) grip = Grip::AddTo(Draggable(), Draggable());
 }
 
 void KTELegCast::OnRemovedFromSocket(KTSocket*) {
-    if (!feet) return;
-    if (auto wearer = feet->Above<KTECharacterController>()) Unlisten(wearer->OnStateChanged, &Self::ChangeState);
-    ToggleShoes(std::exchange(feet, nullptr));
+    if (!shoesSocket) return;
+    if (auto wearer = shoesSocket->Above<KTECharacterController>())
+        Unlisten(wearer->OnStateChanged, &Self::ChangeState);
+    ToggleShoes(std::exchange(shoesSocket, nullptr));
     if (grip) Destroy(grip);
     GetRenderer()->SetFlip(false, false);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);

@@ -9,7 +9,7 @@ class KTELegCast : public KTInteractive, public IWearable {
     float leftRotationStanding = 0, rightRotationStanding = 0, leftRotationSitting = 0, rightRotationSitting = 0;
     bool left = false;  // which foot it is on
 
-    bool IsOnFoot() const { return bool(feet); }
+    bool IsOnFoot() const { return bool(shoesSocket); }
     Ref<SpriteRenderer> GetRenderer();  // the picture that is mirrored on a right foot
     void SetRenderer(Ref<SpriteRenderer> renderer) { spriteRenderer = std::move(renderer); }
 
@@ -28,7 +28,7 @@ class KTELegCast : public KTInteractive, public IWearable {
     void ChangeState() { SetVisuals(); }
 
     Ref<SpriteRenderer> spriteRenderer;  // null: the main picture
-    Ref<KTSocket> feet;                  // the wearer's shoes socket, also on a preview; null: not worn
+    Ref<KTSocket> shoesSocket;           // of the wearer, also on a preview; null: not worn
     Ref<KTELegCast> preview;
     Ref<GameObject> grip;  // a finger can pull it off again
     RoutineHandle fade;

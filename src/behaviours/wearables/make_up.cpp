@@ -45,8 +45,8 @@ class KTEBrush : public HeldTool {
     }
 
     void OnPointerHold(Vector2 position) override {
-        constexpr float kStill = 0.03f;  // units from one frame to the next
-        bool isStill = Distance(position, std::exchange(lastPosition, position)) <= kStill;
+        constexpr float kMostMovedWhenStill = 0.03f;  // units from one frame to the next
+        bool isStill = Distance(position, std::exchange(lastPosition, position)) <= kMostMovedWhenStill;
         KTEBrushColor* paint = nullptr;
         for (auto* collider : Physics2D::OverlapPointAll(WorldPosition() + offset, rayCastFilter)) {
             if (auto pot = collider->Get<KTSocket>(); pot && pot->HasTag(colorsSocketTag.socketTag))

@@ -17,8 +17,8 @@ Ref<Sprite>& KTEWig::Look(BaseClothState state) {
 }
 
 // A wig without a preview, because the head has a hat, changes nothing yet.
-void KTEWig::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
-    SortHead(socket, nullptr, nullptr, isThere && temporaryCloth ? this : nullptr);
+void KTEWig::AdjustHead(KTSocket* socket, Wearing wearing) {
+    SortHead(socket, nullptr, nullptr, wearing == Wearing::AlsoThis && temporaryCloth ? this : nullptr);
 }
 
 // A hair extension gets the colour of the wearer's hair, and goes behind the head. Mannequins have no hair.
