@@ -14,8 +14,8 @@ void KTEGrandparentsSinkController::Start() {
     water = LoopSound(waterloopSound);
     for (auto& tap : {co1, co2})
         if (tap) Listen(tap->OnPointerDown, &Self::HandleDown);
-    isRightTapOpen = isPlaying && LooksOpen(co2);
-    isLeftTapOpen = isPlaying && (!isRightTapOpen || LooksOpen(co1));
+    right = isPlaying && LooksOpen(co2);
+    left = isPlaying && (!right || LooksOpen(co1));
     if (isPlaying) {
         water.Play();
         psInst.Play();
@@ -31,9 +31,9 @@ void KTEGrandparentsSinkController::GoOn() {
 }
 
 void KTEGrandparentsSinkController::HandleDown(Object* tap) {
-    bool& open = tap == co1.get() ? isLeftTapOpen : isRightTapOpen;
+    bool& open = tap == co1.get() ? left : right;
     open = !open;
-    SetRunning(isLeftTapOpen || isRightTapOpen);
+    SetRunning(left || right);
     if (!handleSprite) return;
     for (auto* picture : As<KTClickableObject>(tap)->gameObject->AllWithin<SpriteRenderer>())
         picture->SetEnabled(!picture->Enabled());

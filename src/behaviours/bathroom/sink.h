@@ -27,6 +27,6 @@ class KTEGrandparentsSinkController : public KTBehaviour {
     Routine Decreasing();
 
     OwnSound water;
-    bool isLeftTapOpen = false, isRightTapOpen = false;
-    bool itsWater = false;  // the basin has enough water to swim in
+    bool left = false, right = false;  // which taps are open
+    bool itsWater = false;             // the basin has enough water to swim in
 };
