@@ -46,8 +46,8 @@ class FigureReports : public KTBehaviour {
     void HandleCharacterOnPointerDrag(Object* sender) { dragged = As<KTDraggableObject>(sender); }
     void HandleOnTapped(Object* sender) {
         auto* figure = As<KTDraggableObject>(sender);
-        if (!figure->Get<KTEPetController>() || Time::Now() - lastTapReport < 1) return;
-        lastTapReport = Time::Now();
+        if (!figure->Get<KTEPetController>() || Time::Now() - lastTapReportTime < 1) return;
+        lastTapReportTime = Time::Now();
         FBManager::LogEvent("PET_" + PublicName(*figure));
     }
 
@@ -71,7 +71,7 @@ class FigureReports : public KTBehaviour {
     }
 
     Ref<KTDraggableObject> dragged;
-    float lastTapReport = -1;  // when a pet's tap was last reported
+    float lastTapReportTime = -1;
 };
 DESCRIBE(FigureReports).NotSaved();
 WITHOUT_EFFECT(KTCPetsAnalytics);  // FigureReports tells of taps on pets

@@ -71,12 +71,12 @@ std::optional<bool> FlagOf(Component* component, const std::string& name) {
 }
 
 bool IsFlagOn(const Report& report, const std::string& name) {
-    auto place = report.flagOf.IsAssigned() ? report.flagOf.Target() : report.of.Target();
-    for (auto* part = place->transform; part; part = part->Parent())
+    auto flagOwner = report.flagOf.IsAssigned() ? report.flagOf.Target() : report.of.Target();
+    for (auto* part = flagOwner->transform; part; part = part->Parent())
         for (auto* component : part->gameObject->Components())
             if (auto flag = FlagOf(component, name)) return *flag;
     if (!report.flagOf.IsAssigned()) return false;
-    for (auto* component : place->AllWithin<Component>())
+    for (auto* component : flagOwner->AllWithin<Component>())
         if (auto flag = FlagOf(component, name)) return *flag;
     return false;
 }
@@ -111,13 +111,13 @@ void Reporter::WhenLoaded() {
     for (auto& [thing, event] : watched)
         if (thing) event->stopListening(thing, this);
     watched.clear();
-    startedRows.clear();
+    preparedRows.clear();
     rows = Rows();
     for (size_t row = 0; row < rows.size(); ++row) {
         Watch(rows[row], rows[row].on, [this, row](auto& heard) { HandleEvent(row, heard); });
         if (rows[row].after.empty()) continue;
         Watch(rows[row], rows[row].after, [this, row](auto& heard) {
-            if (MatchesTag(rows[row], heard)) startedRows.insert(row);
+            if (MatchesTag(rows[row], heard)) preparedRows.insert(row);
         });
     }
 }
@@ -137,15 +137,15 @@ void Reporter::Watch(const Report& report, const std::string& name, const NamedE
 
 void Reporter::HandleEvent(size_t row, const List<Argument>& arguments) {
     auto& report = rows[row];
-    if (!report.after.empty() && !startedRows.erase(row)) return;
+    if (!report.after.empty() && !preparedRows.erase(row)) return;
     if (report.full.IsAssigned() && !HoldsSomething(report.full)) return;
     if (report.empty.IsAssigned() && HoldsSomething(report.empty)) return;
     if (report.toFill.IsAssigned() && !IsCupUnfilled(report.toFill)) return;
     if (!MatchesFlags(report) || !MatchesTag(report, arguments) || !MatchesReceivedThing(report, arguments)) return;
     auto room = Above<KTRoom>();
-    auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
+    auto& parameter = report.parameter.empty() && room ? room->Name() : report.parameter;
     auto* thing = FirstArgument<KTDraggableObject>(arguments);
     bool isSomebody = thing && thing->Get<ICharacter>();  // a child may have given the name, so it isn't told
     auto& value = report.value.empty() && thing && !isSomebody ? thing->GetName() : report.value;
-    FBManager::LogEvent(report.event, about, value);
+    FBManager::LogEvent(report.event, parameter, value);
 }

@@ -34,6 +34,6 @@ class Reporter : public KTBehaviour {
     void HandleEvent(size_t row, const List<Argument>& arguments);
 
     List<Report> rows;
-    std::set<size_t> startedRows;  // those whose "after" event has come
+    std::set<size_t> preparedRows;  // those whose "after" event has come
     List<std::pair<Ref<Component>, const NamedEvent*>> watched;
 };

@@ -19,7 +19,7 @@ class Logger : public KTBehaviour {
     Ref<IText> message;       // may be null
 
     void Start() override {
-        hearing.emplace([this](LogLevel level, const std::string& text) { LogReceived(level, text); }, false);
+        errorListener.emplace([this](LogLevel level, const std::string& text) { LogReceived(level, text); }, false);
     }
 
     void Update() override {
@@ -32,7 +32,7 @@ class Logger : public KTBehaviour {
     void Clear() {
         {
             std::scoped_lock lock(mutex);
-            count = 0;
+            errorCount = 0;
         }
         if (console) console->SetActive(false);
     }
@@ -40,23 +40,23 @@ class Logger : public KTBehaviour {
   private:
     std::string TakeNews() {  // "" for none
         std::scoped_lock lock(mutex);
-        if (!std::exchange(isNew, false)) return "";
-        return count > 1 ? std::to_string(count) + " errors, the last: " + lastError : lastError;
+        if (!std::exchange(hasNewError, false)) return "";
+        return errorCount > 1 ? std::to_string(errorCount) + " errors, the last: " + lastError : lastError;
     }
 
     void LogReceived(LogLevel level, const std::string& text) {  // from any thread
         if (level != LogLevel::Error) return;
         std::scoped_lock lock(mutex);
         lastError = text;
-        isNew = true;
-        ++count;
+        hasNewError = true;
+        ++errorCount;
     }
 
     std::mutex mutex;
     std::string lastError;
-    int count = 0;
-    bool isNew = false;
-    std::optional<LogListener> hearing;
+    int errorCount = 0;
+    bool hasNewError = false;
+    std::optional<LogListener> errorListener;
 };
 DESCRIBE(Logger, console, message).NotSaved();
 METHODS(Logger, Clear);

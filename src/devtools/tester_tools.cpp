@@ -151,9 +151,9 @@ class PetCaller : public KTBehaviour {
         if (!thing) return;
         thing->SetActive(true);
         if (auto socket = GetFrom<KTSocket>(thing->transform->Parent())) socket->Discard(thing);
-        auto present = KTCameraManager::Instance()->CurrentRoom();
-        auto things = present && present->room ? present->room->SaveHierarchy : nullptr;
-        thing->transform->SetParent(things ? things->transform : nullptr);
+        auto currentRoom = KTCameraManager::Instance()->CurrentRoom();
+        auto parentOfThings = currentRoom && currentRoom->room ? currentRoom->room->SaveHierarchy : nullptr;
+        thing->transform->SetParent(parentOfThings ? parentOfThings->transform : nullptr);
         thing->SetWorldPosition(KTCameraManager::Instance()->CameraTransform()->Position());
         thing->BeginDrop();
     }

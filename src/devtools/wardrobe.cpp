@@ -33,8 +33,8 @@ class Wardrobe : public KTBehaviour {
     void OnDisable() override { DestroyCopy(); }
 
     void Choose(int number) {
-        chosen = size_t(number);
-        auto& kind = kKinds[chosen];
+        chosenKind = size_t(number);
+        auto& kind = kKinds[chosenKind];
         tag = SensitiveType(kind.tag);
         List<OptionData> options{{"All", nullptr}};
         if (kind.IsForPets())
@@ -48,38 +48,38 @@ class Wardrobe : public KTBehaviour {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
             if (!IsCopy(*thing) && thing->ContainsSocketTag(tag) && kind.Has(*thing))
                 things.push_back(thing->gameObject);
-        ShowNames(things, pieces, piece);
+        ShowNames(things, pieces, chosenPiece);
         Filter();
     }
 
     // Called when one of the two filters has changed.
     void Filter() {
         wearers.clear();
-        if (kKinds[chosen].IsForPets()) {
+        if (kKinds[chosenKind].IsForPets()) {
             AddWearers<KTEPetController>();
             AddWearers<KTEPetMannequin>();
         } else {
             AddWearers<KTECharacterController>();
             AddWearers<KTECharacterMannequin>();
         }
-        ShowNames(wearers, bodies, body);
+        ShowNames(wearers, bodies, chosenBody);
         ShowCopy();
     }
 
     void ChoosePiece(int number) {
-        piece = number;
+        chosenPiece = number;
         ShowCopy();
     }
 
     void ChooseBody(int number) {
-        body = number;
+        chosenBody = number;
         ShowCopy();
     }
 
-    void NextPiece() { ChoosePiece(piece + 1); }
-    void PreviousPiece() { ChoosePiece(piece - 1); }
-    void NextBody() { ChooseBody(body + 1); }
-    void PreviousBody() { ChooseBody(body - 1); }
+    void NextPiece() { ChoosePiece(chosenPiece + 1); }
+    void PreviousPiece() { ChoosePiece(chosenPiece - 1); }
+    void NextBody() { ChooseBody(chosenBody + 1); }
+    void PreviousBody() { ChooseBody(chosenBody - 1); }
     void SetSitting(bool on) {
         isSitting = on;
         ShowCopy();
@@ -88,7 +88,7 @@ class Wardrobe : public KTBehaviour {
     // Starts a slide show, which Step continues, or stops it.
     void SetSlideShow(int number) {
         mode = Mode(number);
-        firstPiece = piece;
+        firstShownPiece = chosenPiece;
         SetPace();
     }
 
@@ -154,7 +154,7 @@ class Wardrobe : public KTBehaviour {
 
     bool IsCopy(const Component& part) const {  // or a part of one
         auto* root = part.transform->Root();
-        return root->gameObject == copy || root->gameObject == shownPiece;
+        return root->gameObject == wearerCopy || root->gameObject == pieceCopy;
     }
 
     template <class T>
@@ -168,7 +168,7 @@ class Wardrobe : public KTBehaviour {
         constexpr bool isMannequin = std::same_as<T, KTECharacterMannequin> || std::same_as<T, KTEPetMannequin>;
         if constexpr (std::same_as<decltype(wearer.bodyType), CharacterBodyType>) {
             bool isBaby = wearer.bodyType == CharacterBodyType::Baby;
-            if (tag == SensitiveType("Default\\CharOutfit") && isBaby != kKinds[chosen].IsForBabies()) return false;
+            if (tag == SensitiveType("Default\\CharOutfit") && isBaby != kKinds[chosenKind].IsForBabies()) return false;
         }
         if (ages->Value() && int(wearer.bodyType) != ages->Value() - 1) return false;  // the first option is all ages
         switch (Sex(sexes->Value())) {
@@ -187,19 +187,19 @@ class Wardrobe : public KTBehaviour {
     }
 
     void Step() {
-        bool isWhole = true;  // all poses or pieces were shown, so the next body follows
+        bool isRoundComplete = true;  // all poses or pieces were shown, so the next body follows
         if (mode == Mode::PosesAndPeople || mode == Mode::Poses) {
-            isWhole = isSitting;
+            isRoundComplete = isSitting;
             SetSitting(!isSitting);
         } else if (mode != Mode::People) {
             NextPiece();
-            isWhole = piece == firstPiece;
+            isRoundComplete = chosenPiece == firstShownPiece;
         }
-        if (isWhole && mode != Mode::Clothes && mode != Mode::Poses) NextBody();
+        if (isRoundComplete && mode != Mode::Clothes && mode != Mode::Poses) NextBody();
     }
 
     void DestroyCopy() {
-        for (auto* shown : {&copy, &shownPiece}) {
+        for (auto* shown : {&wearerCopy, &pieceCopy}) {
             if (*shown) DestroyNow(*shown);
             *shown = nullptr;
         }
@@ -207,13 +207,13 @@ class Wardrobe : public KTBehaviour {
 
     void ShowCopy() {  // of the chosen wearer, with the chosen piece
         DestroyCopy();
-        auto* wearer = ThingAt(wearers, body);
-        auto* clothing = ThingAt(things, piece);
-        bodies->SetValue(body);
-        pieces->SetValue(piece);
+        auto* wearer = ThingAt(wearers, chosenBody);
+        auto* clothing = ThingAt(things, chosenPiece);
+        bodies->SetValue(chosenBody);
+        pieces->SetValue(chosenPiece);
         if (!wearer || !clothing) return;
-        copy = Copy(wearer, "___ AUTOTEST PERSON ___");
-        if (auto character = copy->Get<KTECharacterController>()) character->addToMenu = false;
+        wearerCopy = Copy(wearer, "___ AUTOTEST PERSON ___");
+        if (auto character = wearerCopy->Get<KTECharacterController>()) character->addToMenu = false;
         After(Time::kFrame, &Self::DressCopy);  // when the copy has started
     }
 
@@ -245,14 +245,14 @@ class Wardrobe : public KTBehaviour {
     }
 
     void DressCopy() {
-        auto* clothing = ThingAt(things, piece);
-        if (!copy || !clothing) return;
-        SetPose(copy->Get<KTECharacterController>());
-        SetPose(copy->Get<KTEPetController>());
+        auto* clothing = ThingAt(things, chosenPiece);
+        if (!wearerCopy || !clothing) return;
+        SetPose(wearerCopy->Get<KTECharacterController>());
+        SetPose(wearerCopy->Get<KTEPetController>());
         auto* worn = Copy(clothing, "___ AUTOTEST ITEM ___");
-        shownPiece = worn;
+        pieceCopy = worn;
         if (tag.name.empty()) return;
-        for (auto* socket : copy->AllWithin<KTSocket>()) {
+        for (auto* socket : wearerCopy->AllWithin<KTSocket>()) {
             if (!socket->HasTag(tag)) continue;
             for (auto& old : std::vector(socket->DraggablesList())) {
                 socket->ForceRemove(old);
@@ -263,14 +263,14 @@ class Wardrobe : public KTBehaviour {
         }
     }
 
-    size_t chosen = 0;  // index in kKinds
+    size_t chosenKind = 0;  // index in kKinds
     SensitiveType tag;
     Things things, wearers;
-    int piece = 0, body = 0;  // the chosen ones
-    int firstPiece = 0;       // with which the slide show began
+    int chosenPiece = 0, chosenBody = 0;
+    int firstShownPiece = 0;  // of the slide show
     Mode mode{};
     bool isSitting = false;
-    Ref<GameObject> copy, shownPiece;  // of the wearer, and of what it wears
+    Ref<GameObject> wearerCopy, pieceCopy;
 };
 DESCRIBE(Wardrobe, kinds, pieces, ages, sexes, bodies, pace).NotSaved();
 METHODS(Wardrobe, Choose, Filter, ChoosePiece, ChooseBody, NextPiece, PreviousPiece, NextBody, PreviousBody, SetSitting,

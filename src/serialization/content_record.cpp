@@ -66,12 +66,12 @@ uint16_t ContentRecord::ChecksumOf(const void* value, const ValueType& type) {
 }
 
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
-uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
+uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float addedHeight) {
     auto& transform = *object.transform;
     Vector3 position = transform.LocalPosition();
     Vector3 scale = transform.LocalScale();
     uint32_t sum = 1;
-    for (float part : {position.x, position.y + lift, transform.LocalEuler().z, scale.x, scale.y})
+    for (float part : {position.x, position.y + addedHeight, transform.LocalEuler().z, scale.x, scale.y})
         sum = Mix(sum, uint32_t(std::lround(Clamp(part, -1e6f, 1e6f) * 50)));
     return FoldTo16Bits(sum);
 }
@@ -124,8 +124,8 @@ void ContentRecord::Add(const GameObject& object) {
         if (!type.saved || &type == &TypeOf<Transform>()) continue;
         auto& fields = FieldsOf(type);
         Snapshot snapshot{Hash(type.name), {}};
-        for (auto* field : fields) snapshot.checksums.push_back(ChecksumOf(field->In(component), *field->value));
-        if (auto [keys, isNew] = classes.try_emplace(snapshot.type); isNew)
+        for (auto* field : fields) snapshot.fieldChecksums.push_back(ChecksumOf(field->In(component), *field->value));
+        if (auto [keys, isNew] = fieldKeysByClass.try_emplace(snapshot.classHash); isNew)
             for (auto* field : fields) keys->second.push_back(field->key);
         auto [number, isNew] = snapshotIndexes.emplace(std::move(snapshot), uint32_t(snapshots.size()));
         if (isNew) snapshots.push_back(&number->first);
@@ -133,28 +133,29 @@ void ContentRecord::Add(const GameObject& object) {
     }
     constexpr size_t kMost = std::numeric_limits<uint8_t>::max();  // Bytes counts them in one byte
     if (entry.snapshots.size() > kMost) throw std::length_error(object.Describe() + " has too many components");
-    if (object.templateOrigin.IsPart() && entries.try_emplace(object.templateOrigin, entry).first->second == entry)
+    if (object.templateOrigin.IsPart() &&
+        recordsByOrigin.try_emplace(object.templateOrigin, entry).first->second == entry)
         return;
-    entries[object.sceneOrigin] = std::move(entry);
+    recordsByOrigin[object.sceneOrigin] = std::move(entry);
 }
 
 std::string ContentRecord::Bytes() const {
     SerializationWriter writer;
     auto version = Content::Version();
     writer.WriteBytes(version.data(), version.size());
-    writer.Write(uint32_t(classes.size()));
-    for (auto& [type, keys] : classes) {
+    writer.Write(uint32_t(fieldKeysByClass.size()));
+    for (auto& [type, keys] : fieldKeysByClass) {
         writer.Write(type);
         writer.Write(uint32_t(keys.size()));
         for (int32_t key : keys) writer.Write(key);
     }
     writer.Write(uint32_t(snapshots.size()));
     for (auto* snapshot : snapshots) {
-        writer.Write(snapshot->type);
-        for (auto value : snapshot->checksums) writer.Write(value);  // one for each field of the class
+        writer.Write(snapshot->classHash);
+        for (auto value : snapshot->fieldChecksums) writer.Write(value);  // one for each field of the class
     }
     int32_t file = 0;
-    for (auto& [object, entry] : entries) {
+    for (auto& [object, entry] : recordsByOrigin) {
         if (object.file != file) {
             file = object.file;
             writer.Write(kNextFile);
@@ -184,14 +185,14 @@ ContentRecord::ContentRecord(std::string_view saved) {
     SerializationReader reader(BytesOf(saved), name);
     reader.Read<uint64_t>();  // the version
     for (auto count = reader.Read<uint32_t>(); count > 0; --count) {
-        auto& keys = classes[reader.Read<int32_t>()];
+        auto& keys = fieldKeysByClass[reader.Read<int32_t>()];
         keys.resize(reader.ReadCount(sizeof(int32_t)));
         for (auto& key : keys) key = reader.Read<int32_t>();
     }
     for (auto count = reader.Read<uint32_t>(); count > 0; --count) {
         Snapshot snapshot{reader.Read<int32_t>(), {}};
-        snapshot.checksums.resize(classes[snapshot.type].size());
-        for (auto& value : snapshot.checksums) value = reader.Read<uint16_t>();
+        snapshot.fieldChecksums.resize(fieldKeysByClass[snapshot.classHash].size());
+        for (auto& value : snapshot.fieldChecksums) value = reader.Read<uint16_t>();
         snapshots.push_back(&snapshotIndexes.emplace(std::move(snapshot), uint32_t(snapshots.size())).first->first);
     }
     int32_t file = 0;
@@ -209,36 +210,40 @@ ContentRecord::ContentRecord(std::string_view saved) {
             snapshot |= uint32_t(reader.Read<uint8_t>()) << 16;
             if (snapshot >= snapshots.size()) reader.Fail("there is no such snapshot");
         }
-        entries[{file, pathHash}] = std::move(entry);
+        recordsByOrigin[{file, pathHash}] = std::move(entry);
     }
 }
 
 bool ContentRecord::HasFile(int32_t file) const {
-    auto first = entries.lower_bound({file, std::numeric_limits<int32_t>::min()});
-    return first != entries.end() && first->first.file == file;
+    auto first = recordsByOrigin.lower_bound({file, std::numeric_limits<int32_t>::min()});
+    return first != recordsByOrigin.end() && first->first.file == file;
 }
 
 const ContentRecord::ObjectRecord* ContentRecord::Find(Origin origin, Origin templateOrigin) const {
-    auto entry = entries.find(origin);
-    if (entry == entries.end() && templateOrigin.IsPart()) entry = entries.find(templateOrigin);
-    return entry == entries.end() ? nullptr : &entry->second;
+    auto entry = recordsByOrigin.find(origin);
+    if (entry == recordsByOrigin.end() && templateOrigin.IsPart()) entry = recordsByOrigin.find(templateOrigin);
+    return entry == recordsByOrigin.end() ? nullptr : &entry->second;
 }
 
 // Fields that only one of the records knows don't count.
-bool ContentRecord::AreEqual(const Snapshot& snapshot, const ContentRecord& other, const Snapshot& twin) const {
-    if (snapshot.type != twin.type) return false;
-    auto &keys = classes.at(snapshot.type), &otherKeys = other.classes.at(twin.type);
+bool ContentRecord::AreEqual(const Snapshot& snapshot, const ContentRecord& other,
+                             const Snapshot& otherSnapshot) const {
+    if (snapshot.classHash != otherSnapshot.classHash) return false;
+    auto &keys = fieldKeysByClass.at(snapshot.classHash),
+         &otherKeys = other.fieldKeysByClass.at(otherSnapshot.classHash);
     for (size_t i = 0; i < keys.size(); ++i) {
         auto key = std::ranges::find(otherKeys, keys[i]);
-        if (key != otherKeys.end() && snapshot.checksums[i] != twin.checksums[size_t(key - otherKeys.begin())])
+        if (key != otherKeys.end() &&
+            snapshot.fieldChecksums[i] != otherSnapshot.fieldChecksums[size_t(key - otherKeys.begin())])
             return false;
     }
     return true;
 }
 
-bool ContentRecord::AreEqual(const ObjectRecord& object, const ContentRecord& other, const ObjectRecord& twin) const {
-    return object.placeChecksum == twin.placeChecksum && object.stateChecksum == twin.stateChecksum &&
-           std::ranges::equal(object.snapshots, twin.snapshots, [&](uint32_t a, uint32_t b) {
+bool ContentRecord::AreEqual(const ObjectRecord& object, const ContentRecord& other,
+                             const ObjectRecord& otherObject) const {
+    return object.placeChecksum == otherObject.placeChecksum && object.stateChecksum == otherObject.stateChecksum &&
+           std::ranges::equal(object.snapshots, otherObject.snapshots, [&](uint32_t a, uint32_t b) {
                return AreEqual(*snapshots[a], other, *other.snapshots[b]);
            });
 }
@@ -250,13 +255,13 @@ static bool IsNameOf(int32_t name, const Type& type) {
 }
 
 bool ContentRecord::HasClass(const Type& type) const {
-    auto isKnown = [&](auto& name) { return classes.contains(Hash(name)); };
+    auto isKnown = [&](auto& name) { return fieldKeysByClass.contains(Hash(name)); };
     return isKnown(type.name) || std::ranges::any_of(type.oldNames, isKnown);
 }
 
 const ContentRecord::Snapshot* ContentRecord::Find(const ObjectRecord& object, const Type& type, int index) const {
     for (uint32_t number : object.snapshots) {
-        if (!IsNameOf(snapshots[number]->type, type)) continue;
+        if (!IsNameOf(snapshots[number]->classHash, type)) continue;
         if (index == 0) return snapshots[number];
         --index;
     }
@@ -264,8 +269,8 @@ const ContentRecord::Snapshot* ContentRecord::Find(const ObjectRecord& object, c
 }
 
 std::optional<uint16_t> ContentRecord::FindChecksum(const Snapshot& snapshot, const Field& field) const {
-    auto& keys = classes.at(snapshot.type);
+    auto& keys = fieldKeysByClass.at(snapshot.classHash);
     auto key = std::find(keys.begin(), keys.end(), field.key);
     if (key == keys.end()) return {};
-    return snapshot.checksums[key - keys.begin()];
+    return snapshot.fieldChecksums[key - keys.begin()];
 }

@@ -20,8 +20,8 @@ class ContentRecord {
     static bool IsValid(std::string_view saved, std::string_view version);
 
     struct Snapshot {  // the values of a component
-        int32_t type = 0;
-        List<uint16_t> checksums;  // of the saved fields
+        int32_t classHash = 0;
+        List<uint16_t> fieldChecksums;  // only of the saved fields
         auto operator<=>(const Snapshot&) const = default;
     };
     struct ObjectRecord {  // an object
@@ -39,11 +39,10 @@ class ContentRecord {
     // Empty when the class had no such field.
     std::optional<uint16_t> FindChecksum(const Snapshot& snapshot, const Field& field) const;
     // Whether an object of this record and one of the other record had the same place, state and values.
-    bool AreEqual(const ObjectRecord& object, const ContentRecord& other, const ObjectRecord& twin) const;
+    bool AreEqual(const ObjectRecord& object, const ContentRecord& other, const ObjectRecord& otherObject) const;
 
     static uint16_t ChecksumOf(const void* value, const ValueType& type);
-    // lift: as if the object were higher by that.
-    static uint16_t ChecksumOfPlace(const GameObject& object, float lift = 0);
+    static uint16_t ChecksumOfPlace(const GameObject& object, float addedHeight = 0);
     static uint16_t ChecksumOfState(const GameObject& object);
     static const List<const Field*>& FieldsOf(const Type& type);  // only the saved ones
     // True for a reference to an unsaved class, for a list of them, and for a record of which only content sets the
@@ -51,10 +50,10 @@ class ContentRecord {
     static bool HasNothingToSave(const Field& field);
 
   private:
-    bool AreEqual(const Snapshot& snapshot, const ContentRecord& other, const Snapshot& twin) const;
+    bool AreEqual(const Snapshot& snapshot, const ContentRecord& other, const Snapshot& otherSnapshot) const;
 
-    std::map<int32_t, List<int32_t>> classes;      // the keys of a class's fields, by the hash of its name
+    std::map<int32_t, List<int32_t>> fieldKeysByClass;  // by the hash of the class's name
     std::map<Snapshot, uint32_t> snapshotIndexes;  // where each snapshot is in snapshots: many components share one
     List<const Snapshot*> snapshots;
-    std::map<Origin, ObjectRecord> entries;  // copies of a template share its entries, unless they differ
+    std::map<Origin, ObjectRecord> recordsByOrigin;  // copies of a template share its records, unless they differ
 };

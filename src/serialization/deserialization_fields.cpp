@@ -60,9 +60,9 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
         }
         current.isValueComplete = true;
         bool isOfComponent = object == current.component;
-        if (isOfComponent) current.isUnknown = false;
+        if (isOfComponent) current.hasUnknownValue = false;
         ReadField(value, *field, static_cast<char*>(object) + field->offset);
-        bool isLost = isOfComponent && current.isUnknown && !IsPartlyPlayed(*field->value);
+        bool isLost = isOfComponent && current.hasUnknownValue && !IsPartlyPlayed(*field->value);
         isRead[size_t(field - data.fields.data())] = current.isValueComplete && !isLost;
     });
     current.isValueComplete = true;
@@ -114,14 +114,15 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
         }
         case Kind::Reference: type.set(value, GetObjectDependency(body.Read<int32_t>())); return;
         default: {
-            std::array<char, 16> before;
+            std::array<char, 16> valueBefore;
             bool isWatched = field.isUsedByEngine && IsMadeOfFloats(type.kind);
-            if (isWatched) std::memcpy(before.data(), value, size);
+            if (isWatched) std::memcpy(valueBefore.data(), value, size);
             if (!type.SetKnown(value, [&] { body.Read(value, size); })) {
                 ReportUnknownNumber(body);
-                current.isUnknown |= current.depth == 0;  // within a record, the other fields stay as they were saved
+                // Within a record, the other fields stay as they were saved.
+                current.hasUnknownValue |= current.depth == 0;
             }
-            if (isWatched && !AreUsable(value, size)) std::memcpy(value, before.data(), size);
+            if (isWatched && !AreUsable(value, size)) std::memcpy(value, valueBefore.data(), size);
         }
     }
 }
@@ -132,9 +133,9 @@ void DeserializationTree::ReportUnknownNumber(const SerializationReader& body) c
 }
 
 void DeserializationTree::Resize(SerializationReader& body, const ValueType& type, void* list, size_t count) {
-    if (count > memoryLeft / type.element->size)
+    if (count > listMemoryLeft / type.element->size)
         body.Fail("lists that are too long, of " + std::to_string(count) + " elements");
-    memoryLeft -= count * type.element->size;
+    listMemoryLeft -= count * type.element->size;
     type.resize(list, count);
 }
 

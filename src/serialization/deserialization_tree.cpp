@@ -21,8 +21,8 @@ std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
 
 // Some of the objects may be below others.
 void DestroyAll(const List<GameObject*>& objects) {
-    List<Ref<GameObject>> left(objects.begin(), objects.end());
-    for (auto& object : left)
+    List<Ref<GameObject>> remaining(objects.begin(), objects.end());
+    for (auto& object : remaining)
         if (object) DestroyNow(object);
 }
 
@@ -41,8 +41,8 @@ List<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_t> ids,
         if (objects.empty()) return tops;
         AddComponents();
         if (mustBeWhole && !isWhole) stream.Fail("some of its objects are lost");
-        for (auto* record : componentRecords) ReadBody(*record);  // adds the assets that they refer to
-        for (size_t i = 0; i < assetRecords.size(); ++i) ReadBody(*assetRecords[i]);  // may add more
+        for (auto* record : componentsToRead) ReadBody(*record);  // adds the assets that they refer to
+        for (size_t i = 0; i < assetsToRead.size(); ++i) ReadBody(*assetsToRead[i]);  // may add more
     } catch (...) {
         DestroyAll(objects);
         throw;
@@ -51,8 +51,8 @@ List<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_t> ids,
         RunGuarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
     };
     // Assets hear it first, because components may use them. An asset hears it before the assets that refer to it.
-    std::for_each(assetRecords.rbegin(), assetRecords.rend(), notifyFieldsRead);
-    std::for_each(componentRecords.begin(), componentRecords.end(), notifyFieldsRead);
+    std::for_each(assetsToRead.rbegin(), assetsToRead.rend(), notifyFieldsRead);
+    std::for_each(componentsToRead.begin(), componentsToRead.end(), notifyFieldsRead);
     restoration.AddSleepingObjects(objects);
     return tops;
 }
@@ -62,28 +62,28 @@ void DeserializationTree::ReadHeaders() {
     constexpr int kMostReported = 10;  // unknown classes: a damaged stream may have thousands
     size_t count = std::min<size_t>(stream.Read<uint32_t>(), stream.BytesLeft() / kHead);
     records.reserve(count);
-    byId.reserve(count);
-    int unknown = 0;
+    recordIndexesById.reserve(count);
+    int unknownCount = 0;
     while (stream.InObject()) {
         auto id = stream.Read<int32_t>();
         auto typeId = stream.Read<int32_t>();
         auto body = stream.ReadBlock();
-        if (!id || !byId.emplace(id, records.size()).second) {
+        if (!id || !recordIndexesById.emplace(id, records.size()).second) {
             if (isWhole) LogError(body.Describe("a second object with the number " + std::to_string(id)));
             isWhole = false;
             continue;
         }
         auto* data = SerializationMappings::Find(typeId);
-        if (!data) ++unknown;
-        if (!data && unknown <= kMostReported)
+        if (!data) ++unknownCount;
+        if (!data && unknownCount <= kMostReported)
             LogErrorOnce("Deserializer for " + std::to_string(typeId) + " not found, skipping object!");
         records.push_back({data, body});
     }
 }
 
 DeserializationTree::Record* DeserializationTree::Find(int32_t id) {
-    auto index = byId.find(id);
-    if (index == byId.end()) return nullptr;
+    auto index = recordIndexesById.find(id);
+    if (index == recordIndexesById.end()) return nullptr;
     auto& record = records[index->second];
     return record.data ? &record : nullptr;
 }
@@ -125,8 +125,8 @@ List<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& reco
     record.object = object;
     objects.push_back(object);
     Record* transform = ReadGameObject(record.body, object);
-    List<Record*> below;
-    if (!transform) return below;
+    List<Record*> childRecords;
+    if (!transform) return childRecords;
     for (int32_t child : ReadTransform(*transform, object)) {
         Record* childTransform = Find(child);  // null for a child that isn't saved
         if (!childTransform || !childTransform->data->type->Is(TypeOf<Transform>())) continue;
@@ -134,9 +134,9 @@ List<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& reco
         auto header = childTransform->body;
         auto owner = ReadSceneHeader(header);
         Record* childObject = owner ? Find(*owner) : nullptr;
-        if (childObject && childObject->data->type == record.data->type) below.push_back(childObject);
+        if (childObject && childObject->data->type == record.data->type) childRecords.push_back(childObject);
     }
-    return below;
+    return childRecords;
 }
 
 void DeserializationTree::ReadOrigin(SerializationReader& body, Origin& origin) {
@@ -189,7 +189,7 @@ List<int32_t> DeserializationTree::ReadTransform(Record& record, GameObject* obj
         rotation = body.Read<Quaternion>();
     } else {
         object->Add(*record.data->type);
-        componentRecords.push_back(&record);
+        componentsToRead.push_back(&record);
         auto fields = body;
         EachField(fields, [&](int32_t key, SerializationReader& value) {
             if (key == TransformKey::Children) ReadField(value, children);
@@ -232,7 +232,7 @@ void DeserializationTree::AddComponents() {
         if (object->Components().size() > kMostComponents) body.Fail("too many components on one object");
         record.body = body;
         record.object = AddComponent(object, *record.data->type);
-        componentRecords.push_back(&record);
+        componentsToRead.push_back(&record);
     }
     isWhole = isWhole && orphanCount == 0;
     if (orphanCount) LogError(stream.Describe("without an object: " + std::to_string(orphanCount) + " components"));
@@ -246,9 +246,9 @@ Component* DeserializationTree::AddComponent(GameObject* owner, const Type& type
         companions.erase(companion);
         return alreadyAdded;
     }
-    size_t before = owner->Components().size();
+    size_t countBefore = owner->Components().size();
     Component* added = owner->Add(type);
-    for (size_t i = before; i < owner->Components().size(); ++i)
+    for (size_t i = countBefore; i < owner->Components().size(); ++i)
         if (owner->Components()[i] != added) companions.push_back(owner->Components()[i]);
     return added;
 }
@@ -258,7 +258,7 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
     Record* record = Find(id);
     if (!record) return nullptr;
     if (!record->isTried) FindAsset(*record);
-    current.isUnknown |= record->isLost;
+    current.hasUnknownValue |= record->isLost;
     return record->object;
 }
 
@@ -269,7 +269,7 @@ void DeserializationTree::FindAsset(Record& record) {
     auto [asset, fieldsFollow] = InstanceProvider::For(type).findOrMake(type, record.body, *this);
     record.object = asset;
     record.isLost = !asset && header.BytesLeft() >= sizeof(int32_t) && header.Read<int32_t>();  // it had a number
-    if (fieldsFollow) assetRecords.push_back(&record);
+    if (fieldsFollow) assetsToRead.push_back(&record);
     heldAssets.push_back(asset);
 }
 

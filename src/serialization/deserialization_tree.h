@@ -90,14 +90,14 @@ class DeserializationTree {
     SerializationReader stream;
     const bool mustBeWhole;
     List<Record> records;  // in the order of the stream
-    std::unordered_map<int32_t, size_t> byId;
-    List<GameObject*> objects;       // parents first
-    List<Record*> componentRecords;  // whose fields must be read
-    List<Record*> assetRecords;      // the same for new assets; each after the first that refers to it
-    List<Ref<Object>> heldAssets;    // keeps assets alive until a field refers to them
-    List<Component*> companions;     // came automatically with another component; their records follow
-    bool isWhole = true;             // every object is there, in its place
-    size_t memoryLeft = 256 << 20;   // bytes that lists may still take: a small stream can ask for huge lists
+    std::unordered_map<int32_t, size_t> recordIndexesById;
+    List<GameObject*> objects;  // parents first
+    List<Record*> componentsToRead;
+    List<Record*> assetsToRead;         // each after the first that refers to it
+    List<Ref<Object>> heldAssets;       // keeps assets alive until a field refers to them
+    List<Component*> companions;        // came automatically with another component; their records follow
+    bool isWhole = true;                // every object is there, in its place
+    size_t listMemoryLeft = 256 << 20;  // in bytes, because a small stream can ask for huge lists
 
     // The record that is being read. No parameter, because codecs of classes read values in between, and don't know it.
     struct ReadContext {
@@ -105,6 +105,6 @@ class DeserializationTree {
         Component* component = nullptr;  // null for an asset
         int depth = 0;                   // how many records within this one are being read
         bool isValueComplete = true;     // false: the value that was read last lacked a field
-        bool isUnknown = false;          // the component's field has an asset or a number that the app doesn't know
+        bool hasUnknownValue = false;    // the component's field has an asset or a number that the app doesn't know
     } current;
 };

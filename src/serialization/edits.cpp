@@ -38,7 +38,7 @@ Edits::Edits(const Originals& originals, const List<GameObject*>& savedParts, st
     : traits(traits), originals(originals), recordAtSave(record) {
     for (auto* part : savedParts) {
         for (auto* node : part->AllWithin<Transform>(Inactive::Include))
-            pathHashes[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.pathHash);
+            currentPathHashes[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.pathHash);
         if (recordAtSave.Find(*part))
             Compare(part);
         else
@@ -57,46 +57,46 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     // The record knows the parts of a template, but not which objects were made from it.
     change.mayHaveNewTemplate = model.IsPart() && model.file == editedTemplate;
     auto comparison = CompareComponents(*object, entry, change.mayHaveNewTemplate);
-    change.classes = std::move(comparison.classes);
-    change.hasFewerComponents = comparison.areFewer;
-    if (!comparison.toGive.empty())
-        std::ranges::move(comparison.toGive, std::back_inserter(components[object->sceneOrigin]));
+    change.componentClasses = std::move(comparison.componentClasses);
+    change.hasLostComponents = comparison.hasLostComponents;
+    if (!comparison.componentsToGive.empty())
+        std::ranges::move(comparison.componentsToGive, std::back_inserter(components[object->sceneOrigin]));
     if (entry && model.file && !model.IsPart()) {
-        change.mayHaveNewTemplate = comparison.isAnyEdited;
-        editedTemplate = comparison.isAnyEdited ? model.file : 0;
+        change.mayHaveNewTemplate = comparison.isAnyNewOrEdited;
+        editedTemplate = comparison.isAnyNewOrEdited ? model.file : 0;
     }
     if (!entry) newcomers.push_back(change.placement);
-    if (change.isPlacementEdited || change.hasFewerComponents || change.mayHaveNewTemplate)
+    if (change.isPlacementEdited || change.hasLostComponents || change.mayHaveNewTemplate)
         changes.push_back(std::move(change));
     for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, editedTemplate);
 }
 
 Edits::ComponentComparison Edits::CompareComponents(const GameObject& object, const ContentRecord::ObjectRecord* entry,
                                                     bool mayHaveNewTemplate) const {
-    ComponentComparison result;
+    ComponentComparison comparison;
     size_t keptCount = 0;  // components that content has already had
     auto give = [&](Component* component, const Originals::Fields& fields, const Snapshot* snapshot) {
-        result.toGive.push_back({{component, &GameObject::sceneOrigin, fields}, snapshot});
+        comparison.componentsToGive.push_back({{component, &GameObject::sceneOrigin, fields}, snapshot});
     };
     for (auto* component : object.Components()) {
         auto& type = component->GetType();
         if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
-        auto index = Originals::Target::Of(component, &GameObject::sceneOrigin).index;
+        auto index = Originals::Target::Of(component, &GameObject::sceneOrigin).indexInClass;
         auto* snapshot = entry ? recordAtSave.Find(*entry, type, index) : nullptr;
-        result.classes.push_back(&type);
+        comparison.componentClasses.push_back(&type);
         if (!snapshot || mayHaveNewTemplate) give(component, Originals::AllFields(type), nullptr);
-        result.isAnyEdited |= !snapshot;
+        comparison.isAnyNewOrEdited |= !snapshot;
         if (!snapshot) continue;
         ++keptCount;
         Originals::Fields fields;
         for (auto* field : ContentRecord::FieldsOf(type))
             if (!IsValueAtSave(field->In(component), *field, *snapshot)) fields.push_back(field);
         if (fields.empty()) continue;
-        result.isAnyEdited = true;
+        comparison.isAnyNewOrEdited = true;
         give(component, fields, snapshot);
     }
-    result.areFewer = entry && keptCount < entry->snapshots.size();
-    return result;
+    comparison.hasLostComponents = entry && keptCount < entry->snapshots.size();
+    return comparison;
 }
 
 // Keeps the template's components of classes that the record of the content doesn't know.
@@ -123,31 +123,34 @@ const List<Edits::EditedComponent>& Edits::ComponentsOf(const GameObject& object
 }
 
 bool Edits::IsInContent(Origin origin) const {
-    auto file = pathHashes.find(origin.file);
-    return file != pathHashes.end() && file->second.contains(origin.pathHash);
+    auto file = currentPathHashes.find(origin.file);
+    return file != currentPathHashes.end() && file->second.contains(origin.pathHash);
 }
 
 bool Edits::IsRemovedFromContent(const GameObject& object) const {
-    return pathHashes.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() &&
+    return currentPathHashes.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() &&
            !IsInContent(object.sceneOrigin);
 }
 
-bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& now) const {
+bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer,
+                       const ContentRecord& currentRecord) const {
     return removedObject.templateOrigin == newcomer.templateOrigin && IsRemovedFromContent(removedObject) &&
            newcomer.parent.NamesakeIndexOf(removedObject.sceneOrigin, removedObject.name) >= 0 &&
-           IsSame(removedObject, newcomer.origin, now);
+           IsSame(removedObject, newcomer.origin, currentRecord);
 }
 
 // Whether content has the object there now, and all parts that are left of it, with the values from the last save.
-bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& now) const {
-    auto* before = recordAtSave.Find(removedObject);
-    auto* after = now.Find(newOrigin, removedObject.templateOrigin);
-    if (!IsInContent(newOrigin) || !before || !after || !recordAtSave.AreEqual(*before, now, *after)) return false;
+bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord) const {
+    auto* recordBefore = recordAtSave.Find(removedObject);
+    auto* recordNow = currentRecord.Find(newOrigin, removedObject.templateOrigin);
+    if (!IsInContent(newOrigin) || !recordBefore || !recordNow ||
+        !recordAtSave.AreEqual(*recordBefore, currentRecord, *recordNow))
+        return false;
     return std::ranges::all_of(removedObject.transform->Children(), [&](auto* child) {
         auto& part = *child->gameObject;
         if (!IsRemovedFromContent(part) || !part.HasOriginalParent()) return true;
         int namesakeIndex = removedObject.sceneOrigin.NamesakeIndexOf(part.sceneOrigin, part.name);
-        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), now);
+        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), currentRecord);
     });
 }
 
@@ -168,7 +171,8 @@ void Edits::KeepRecord(const GameObject& thing, Origin newOrigin) {
 
 const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Target& component) const {
     auto record = keptRecords.find(component.object);
-    return record == keptRecords.end() ? nullptr : recordAtSave.Find(*record->second, *component.type, component.index);
+    return record == keptRecords.end() ? nullptr
+                                       : recordAtSave.Find(*record->second, *component.type, component.indexInClass);
 }
 
 // ---- who wins
@@ -194,15 +198,16 @@ void Edits::UpdatePlacement(GameObject* thing, const Placement& placement) const
     if (entry && entry->stateChecksum == ContentRecord::ChecksumOfState(*thing)) placement.ApplyState(thing);
 }
 
-void Edits::RemoveComponents(GameObject* thing, List<const Type*> kept) const {
+void Edits::RemoveComponents(GameObject* thing, List<const Type*> classesToKeep) const {
     auto* entry = recordAtSave.Find(*thing);
-    std::map<const Type*, int> count;
+    std::map<const Type*, int> countsByClass;
     for (auto* component : std::vector(thing->Components())) {
         auto* type = &component->GetType();
         if (!type->saved || type->Is(TypeOf<Transform>())) continue;
-        bool isFromContent = entry && recordAtSave.Find(*entry, *type, count[type]++);
-        if (auto still = std::find(kept.begin(), kept.end(), type); still != kept.end())
-            kept.erase(still);
+        bool isFromContent = entry && recordAtSave.Find(*entry, *type, countsByClass[type]++);
+        if (auto keptClass = std::find(classesToKeep.begin(), classesToKeep.end(), type);
+            keptClass != classesToKeep.end())
+            classesToKeep.erase(keptClass);
         else if (isFromContent)
             DestroyNow(component);
     }

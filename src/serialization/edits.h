@@ -33,8 +33,8 @@ class Edits {
         Placement placement;
         bool isPlacementEdited = false;
         bool mayHaveNewTemplate = false;  // perhaps made from another template now: the saved object will tell
-        List<const Type*> classes = {};   // of its components
-        bool hasFewerComponents = false;  // than when the town was saved
+        List<const Type*> componentClasses = {};
+        bool hasLostComponents = false;  // since the town was saved
     };
     // A component that is new in the content, or has other values there now.
     struct EditedComponent : Originals::ContentComponent {
@@ -52,16 +52,18 @@ class Edits {
     const List<EditedComponent>& ComponentsOf(const GameObject& object);
     bool IsRemovedFromContent(const GameObject& object) const;
     bool HadFile(int32_t file) const { return recordAtSave.HasFile(file); }  // content had it at the last save
-    // Whether content has only given another name to the removed object. now: the record of what content has now.
-    bool HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& now) const;
+    // Whether content has only given another name to the removed object.
+    bool HasNewName(const GameObject& removedObject, const Placement& newcomer,
+                    const ContentRecord& currentRecord) const;
 
     // ---- Who wins? Content wins as long as the player hasn't changed the thing.
     void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
     // Sets the field to content's value now. False when the value from play stays.
     bool TakeValue(Component* component, const Field& field, const void* newValue, bool leadsSomewhere,
                    const Snapshot& valuesAtSave) const;
-    // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
-    void RemoveComponents(GameObject* thing, List<const Type*> kept) const;
+    // Removes components that content has no more, even if play has changed them. For each class in classesToKeep, one
+    // stays.
+    void RemoveComponents(GameObject* thing, List<const Type*> classesToKeep) const;
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
     bool IsLeftInPlace(const GameObject& removedObject) const {
         return IsInItsPlace(removedObject) && IsEmpty(removedObject);
@@ -79,22 +81,22 @@ class Edits {
 
   private:
     struct ComponentComparison {
-        List<EditedComponent> toGive;  // new and changed ones, or all if the object may have a new template
-        bool isAnyEdited = false;      // one is new or changed
-        List<const Type*> classes;     // of all that content has now
-        bool areFewer = false;         // than when the town was saved
+        List<EditedComponent> componentsToGive;  // new and changed ones, or all if the object may have a new template
+        bool isAnyNewOrEdited = false;
+        List<const Type*> componentClasses;
+        bool hasLostComponents = false;  // since the town was saved
     };
 
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);
     ComponentComparison CompareComponents(const GameObject& object, const ContentRecord::ObjectRecord* entry,
                                           bool mayHaveNewTemplate) const;
     void CompareTemplate(Origin origin);
-    bool IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& now) const;
+    bool IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord) const;
     bool IsInContent(Origin origin) const;
 
     const Originals& originals;
     const ContentRecord recordAtSave;
-    std::unordered_map<int32_t, std::unordered_set<int32_t>> pathHashes;  // of what content has now, by file
+    std::unordered_map<int32_t, std::unordered_set<int32_t>> currentPathHashes;  // by file
     std::map<Origin, List<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::ObjectRecord*> keptRecords;

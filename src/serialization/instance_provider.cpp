@@ -135,22 +135,22 @@ bool WriteSprite(Object& asset, SerializationTree& tree) {
         LogGenerated(sprite);
         return false;
     }
-    AtlassBuilder::OriginalData from{0, {1, 1}, sprite.rect};
+    AtlassBuilder::OriginalData source{0, {1, 1}, sprite.rect};
     if (auto* original = AtlassBuilder::OriginalOf(sprite)) {
-        from = *original;
+        source = *original;
     } else if (auto texture = sprite.texture) {
-        from.textureUniqueId = tree.assets.GetUniqueIdForAsset(texture);
-        from.size = {texture->width, texture->height};
+        source.textureUniqueId = tree.assets.GetUniqueIdForAsset(texture);
+        source.size = {texture->width, texture->height};
     }
-    writer.Write(from.textureUniqueId);
-    if (!from.textureUniqueId) return false;
-    Vector2 pivot = sprite.pivot * from.rect.Size();
+    writer.Write(source.textureUniqueId);
+    if (!source.textureUniqueId) return false;
+    Vector2 pivot = sprite.pivot * source.rect.Size();
     writer.WriteString(sprite.name);
-    writer.Write(std::max(from.size.x, from.size.y) > kBig);
+    writer.Write(std::max(source.size.x, source.size.y) > kBig);
     writer.Write(sprite.pixelsPerUnit);
     writer.Write(sprite.border);
-    writer.Write(from.rect);
-    writer.Write(Vector2(pivot.x / from.size.x, pivot.y / from.size.y));
+    writer.Write(source.rect);
+    writer.Write(Vector2(pivot.x / source.size.x, pivot.y / source.size.y));
     // The outline is saved only if it exists already, because making it from the pixels would take too long now.
     bool hasOutline = sprite.HasOutline();
     writer.Write(int32_t(hasOutline));

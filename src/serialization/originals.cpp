@@ -5,44 +5,45 @@
 
 using Fields = Originals::Fields;
 
-Originals::Target Originals::Target::Of(Object* objectOrComponent, OriginMember which) {
+Originals::Target Originals::Target::Of(Object* objectOrComponent, OriginMember originMember) {
     auto* component = As<Component>(objectOrComponent);
     auto* owner = component ? component->gameObject : As<GameObject>(objectOrComponent);
     if (!owner) return {};
-    Target target{owner->*which};
+    Target target{owner->*originMember};
     if (!component) return target;
     target.type = &component->GetType();
-    while (target.In(owner) != component) ++target.index;
+    while (target.In(owner) != component) ++target.indexInClass;
     return target;
 }
 
 Object* Originals::Target::In(GameObject* owner) const {
     if (!type) return owner;
-    int before = index;  // components of the class that stand before this one
+    int skipsLeft = indexInClass;
     for (auto* component : owner->Components()) {
         if (&component->GetType() != type) continue;
-        if (before == 0) return component;
-        --before;
+        if (skipsLeft == 0) return component;
+        --skipsLeft;
     }
     return nullptr;
 }
 
-Originals::ContentComponent::ContentComponent(Component* component, OriginMember which, const Fields& keptFields)
-    : target(Target::Of(component, which)), values(static_cast<Component*>(component->GetType().make())) {
+Originals::ContentComponent::ContentComponent(Component* component, OriginMember originMember, const Fields& keptFields)
+    : target(Target::Of(component, originMember)), values(static_cast<Component*>(component->GetType().make())) {
     auto& components = component->gameObject->Components();
-    order = size_t(std::find(components.begin(), components.end(), component) - components.begin());
+    indexInObject = size_t(std::find(components.begin(), components.end(), component) - components.begin());
     for (auto* field : keptFields) {
         void* value = field->In(values.get());
         field->value->copy(value, field->In(component));
-        fields.emplace_back(field, TakeTargets(value, *field->value, which, target.object));
+        fields.emplace_back(field, TakeTargets(value, *field->value, originMember, target.object));
     }
     values->SetEnabled(component->Enabled());
 }
 
-Originals::Targets Originals::TakeTargets(void* value, const ValueType& type, OriginMember which, const Origin& owner) {
+Originals::Targets Originals::TakeTargets(void* value, const ValueType& type, OriginMember originMember,
+                                          const Origin& owner) {
     Targets targets;
     EachReference(value, type, [&](void* reference, const ValueType& kind) {
-        auto target = Target::Of(kind.get(reference), which);
+        auto target = Target::Of(kind.get(reference), originMember);
         bool isPart = target.object.file && (owner.IsInScene() || target.object.file == owner.file);
         targets.push_back(isPart ? target : Target());
         if (isPart) kind.set(reference, nullptr);
@@ -80,14 +81,14 @@ Originals::Originals(const List<GameObject*>& savedParts) {
     }
 }
 
-void Originals::KeepComponentsBelow(const GameObject* top, OriginMember which) {
+void Originals::KeepComponentsBelow(const GameObject* top, OriginMember originMember) {
     for (auto* component : top->AllWithin<Component>(Inactive::Include)) {
         if (component->IsAwake())
             throw std::logic_error(component->Describe() + " may have changed since content made it");
         auto& type = component->GetType();
         auto& fields = UnsavedFields(type);
         if (type.make && (!type.saved || !fields.empty()))
-            components[component->gameObject->*which].emplace_back(component, which, fields);
+            components[component->gameObject->*originMember].emplace_back(component, originMember, fields);
     }
 }
 
@@ -123,21 +124,21 @@ const List<Originals::ContentComponent>& Originals::ComponentsOf(const GameObjec
 }
 
 void Originals::RestoreLinks(const List<GameObject*>& restored) const {
-    std::map<Origin, GameObject*> away;
+    std::map<Origin, GameObject*> thingsAway;
     for (auto* object : restored) {
         if (object->sceneOrigin.file != object->transform->Root()->gameObject->sceneOrigin.file)
-            away[object->sceneOrigin] = object;
+            thingsAway[object->sceneOrigin] = object;
     }
-    if (away.empty()) return;
+    if (thingsAway.empty()) return;
     for (auto* object : restored) {
-        bool isAway = away.contains(object->sceneOrigin);
+        bool isAway = thingsAway.contains(object->sceneOrigin);
         auto [first, last] = links.equal_range(object->sceneOrigin);
         for (auto& [origin, link] : std::ranges::subrange(first, last)) {
             auto* component = link.from.In(object);
             void* reference = component ? link.field->In(component) : nullptr;
             if (!reference || link.field->value->get(reference)) continue;
-            auto entry = away.find(link.to.object);
-            auto* target = entry == away.end() ? nullptr : entry->second;
+            auto entry = thingsAway.find(link.to.object);
+            auto* target = entry == thingsAway.end() ? nullptr : entry->second;
             if (!target && isAway) target = Origin::Find(link.to.object);
             if (target) link.field->value->set(reference, link.to.In(target));
         }

@@ -14,9 +14,9 @@ class Originals {
     struct Target {
         Origin object;
         const Type* type = nullptr;  // null: the object itself
-        int index = 0;               // among its components of that class
+        int indexInClass = 0;
 
-        static Target Of(Object* objectOrComponent, OriginMember which);
+        static Target Of(Object* objectOrComponent, OriginMember originMember);
         Object* In(GameObject* owner) const;
     };
     using Targets = List<Target>;
@@ -24,10 +24,10 @@ class Originals {
 
     // A component as content gives it.
     struct ContentComponent {
-        ContentComponent(Component* component, OriginMember which, const Fields& keptFields);
+        ContentComponent(Component* component, OriginMember originMember, const Fields& keptFields);
 
         Target target;  // the component that gets the values
-        size_t order;   // among all components of its object
+        size_t indexInObject;
         std::unique_ptr<Component> values;
         List<std::pair<const Field*, Targets>> fields;  // with the targets of their references
     };
@@ -43,7 +43,7 @@ class Originals {
 
     static Fields AllFields(const Type& type);
     // Sets the value's references to parts of the same file to null, and returns where they led.
-    static Targets TakeTargets(void* value, const ValueType& type, OriginMember which, const Origin& owner);
+    static Targets TakeTargets(void* value, const ValueType& type, OriginMember originMember, const Origin& owner);
 
   private:
     // A saved reference from one object to another, which is lost when one of them is saved in another room.
@@ -52,7 +52,7 @@ class Originals {
         const Field* field;
         Target to;
     };
-    void KeepComponentsBelow(const GameObject* top, OriginMember which);
+    void KeepComponentsBelow(const GameObject* top, OriginMember originMember);
     void KeepLinks(const GameObject* top);
 
     std::map<Origin, List<ContentComponent>> components;

@@ -3,7 +3,7 @@
 void Restoration::UseEditsSinceCopies() {
     if (!editsSinceCopies) return;
     edits = std::move(editsSinceCopies);
-    areCopiesUsed = true;
+    areEditsSinceCopies = true;
 }
 
 void Restoration::WakeUp() {
@@ -23,31 +23,32 @@ void Restoration::AddMissingValue(Component* component, size_t offset) {
 }
 
 void Restoration::TakeMissingValues(GameObject* shippedRoom) {
-    std::set<Origin> incomplete;
+    std::set<Origin> incompleteOrigins;
     for (auto& missing : missingValues)
-        if (missing.component) incomplete.insert(missing.component->gameObject->sceneOrigin.Original());
-    bool isNeeded = !incomplete.empty() && shippedRoom->AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
-        return incomplete.contains(node->gameObject->sceneOrigin);
+        if (missing.component) incompleteOrigins.insert(missing.component->gameObject->sceneOrigin.Original());
+    bool isNeeded = !incompleteOrigins.empty() && shippedRoom->AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
+        return incompleteOrigins.contains(node->gameObject->sceneOrigin);
     });
     if (!isNeeded) return;
     shippedRoom->SetActive(true);  // some values are filled in when it wakes up
-    std::map<Origin, GameObject*> shipped;
+    std::map<Origin, GameObject*> shippedObjects;
     for (auto* node : shippedRoom->AllWithin<Transform>(Inactive::Include))
-        shipped.emplace(node->gameObject->sceneOrigin, node->gameObject);
+        shippedObjects.emplace(node->gameObject->sceneOrigin, node->gameObject);
     std::erase_if(missingValues, [&](auto& missing) {
         if (!missing.component) return false;
-        auto source = shipped.find(missing.component->gameObject->sceneOrigin.Original());
-        return source != shipped.end() && CompleteValue(missing, source->second, &GameObject::sceneOrigin);
+        auto source = shippedObjects.find(missing.component->gameObject->sceneOrigin.Original());
+        return source != shippedObjects.end() && CompleteValue(missing, source->second, &GameObject::sceneOrigin);
     });
 }
 
-bool Restoration::CompleteValue(const Value& missing, GameObject* from, OriginMember which) {
+bool Restoration::CompleteValue(const Value& missing, GameObject* source, OriginMember originMember) {
     auto* component = missing.component.get();
-    auto* source = component ? Originals::Target::Of(component, which).In(from) : nullptr;
-    if (!source) return false;
+    auto* sourceComponent = component ? Originals::Target::Of(component, originMember).In(source) : nullptr;
+    if (!sourceComponent) return false;
     void* value = missing.field->In(component);
-    missing.field->value->copy(value, missing.field->In(source));
+    missing.field->value->copy(value, missing.field->In(sourceComponent));
     completedValues.push_back(
-        {missing.component, missing.field, Originals::TakeTargets(value, *missing.field->value, which, from->*which)});
+        {missing.component, missing.field,
+         Originals::TakeTargets(value, *missing.field->value, originMember, source->*originMember)});
     return true;
 }

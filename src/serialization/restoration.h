@@ -53,7 +53,7 @@ class Restoration {
     }
     // Content has moved this character. The saved one was put there, instead of a new one.
     bool IsRecognised(const GameObject& character) const {
-        return recognisedCharacters.contains(character.InstanceID());
+        return recognisedCharacterIDs.contains(character.InstanceID());
     }
     // Things that were added again because a room came from its copy. The last save had them, too, so they may also be
     // elsewhere.
@@ -76,13 +76,13 @@ class Restoration {
         const Field* field;
         Originals::Targets targets;  // of its references, which are set when all objects are there
     };
-    bool CompleteValue(const Value& missing, GameObject* from, OriginMember which);
+    bool CompleteValue(const Value& missing, GameObject* source, OriginMember originMember);
 
     Originals* originals;
     ContentRecord* nextRecord;
     std::unique_ptr<Edits> edits, editsSinceCopies;  // null when content hasn't changed
-    bool areCopiesUsed = false;                      // edits are those since the copies were made
+    bool areEditsSinceCopies = false;
     List<Ref<GameObject>> sleepingObjects, thingsNewInCopies;
     List<Value> missingValues, completedValues;
-    std::unordered_set<int32_t> recognisedCharacters;  // instance ids of characters
+    std::unordered_set<int32_t> recognisedCharacterIDs;
 };

@@ -58,14 +58,14 @@ class Restoration::ComponentUpdate {
 
     // The object is made from another template now. Content gives the values that play hasn't changed.
     void GiveRemadeComponent(Component* component, const Edits::EditedComponent& edited) {
-        auto* before = edits->SnapshotBefore(edited.target);
-        if (!before) return;
+        auto* snapshotAtSave = edits->SnapshotBefore(edited.target);
+        if (!snapshotAtSave) return;
         bool contentWins =
             component->GetType().contentWins && batch.remadeObjects.contains(component->gameObject->sceneOrigin);
-        GiveFields(component, edited, [&](const Field& field, const void* now, auto&) {
+        GiveFields(component, edited, [&](const Field& field, const void* contentValue, auto&) {
             void* played = field.In(component);
-            if (!contentWins && !edits->IsValueAtSave(played, field, *before)) return false;
-            field.value->copy(played, now);
+            if (!contentWins && !edits->IsValueAtSave(played, field, *snapshotAtSave)) return false;
+            field.value->copy(played, contentValue);
             return true;
         });
     }
@@ -74,12 +74,12 @@ class Restoration::ComponentUpdate {
     void GiveEditedFields(GameObject* object, const Edits::EditedComponent& edited) {
         auto* component = static_cast<Component*>(edited.target.In(object));
         if (!component) return;  // it was removed while playing
-        GiveFields(component, edited, [&](const Field& field, const void* now, auto& targets) {
+        GiveFields(component, edited, [&](const Field& field, const void* contentValue, auto& targets) {
             if (missingFields.erase({component, &field})) {
-                field.value->copy(field.In(component), now);
+                field.value->copy(field.In(component), contentValue);
                 return true;
             }
-            return edits->TakeValue(component, field, now, LeadSomewhere(targets), *edited.valuesAtSave);
+            return edits->TakeValue(component, field, contentValue, LeadSomewhere(targets), *edited.valuesAtSave);
         });
     }
 
@@ -104,12 +104,13 @@ class Restoration::ComponentUpdate {
     }
 
     Component* AddComponent(GameObject* object, const Originals::ContentComponent& original) {
-        size_t before = object->Components().size();
+        size_t countBefore = object->Components().size();
         auto* component = object->Add(*original.target.type);
         if (!component) return nullptr;
         newComponents.insert(component);
-        newComponents.insert(object->Components().begin() + long(before), object->Components().end());  // companions
-        if (object->Components().back() == component) object->MoveLastComponentTo(original.order);
+        auto firstCompanion = object->Components().begin() + long(countBefore);
+        newComponents.insert(firstCompanion, object->Components().end());
+        if (object->Components().back() == component) object->MoveLastComponentTo(original.indexInObject);
         return component;
     }
 

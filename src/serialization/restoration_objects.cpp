@@ -9,7 +9,7 @@ class Restoration::ObjectUpdate {
         : restoration(restoration), edits(*restoration.edits), batch(batch) {
         for (auto* object : batch.objects) {
             auto& origin = object->sceneOrigin;
-            if (origin.IsShipped()) byOrigin.emplace(origin, object);
+            if (origin.IsShipped()) objectsByOrigin.emplace(origin, object);
             if (edits.IsRemovedFromContent(*object)) AddRemovedObject(object);
         }
     }
@@ -62,7 +62,7 @@ class Restoration::ObjectUpdate {
             if (thing)
                 ChangeThing(thing, change, kind);
             else if (kind == ChangeKind::IsPartOfOtherTemplate)
-                newParts.push_back(placement);
+                partsOfNewTemplates.push_back(placement);
         }
     }
 
@@ -70,7 +70,7 @@ class Restoration::ObjectUpdate {
         auto& placement = change.placement;
         bool isNewPart = kind == ChangeKind::IsPartOfOtherTemplate;
         if (change.isPlacementEdited || isNewPart) edits.UpdatePlacement(thing, placement);
-        if (change.hasFewerComponents || isNewPart) edits.RemoveComponents(thing, change.classes);
+        if (change.hasLostComponents || isNewPart) edits.RemoveComponents(thing, change.componentClasses);
         if (isNewPart) edits.KeepRecord(*thing, placement.origin);
         // Last, because the record is searched by the old one.
         if (kind != ChangeKind::Edited) thing->templateOrigin = placement.templateOrigin;
@@ -80,10 +80,10 @@ class Restoration::ObjectUpdate {
 
     // Adds the new things whose parents are in this batch.
     void TakeInNewcomers() {
-        for (auto* placements : {&edits.newcomers, &newParts}) {
+        for (auto* placements : {&edits.newcomers, &partsOfNewTemplates}) {
             for (auto& newcomer : *placements) {
                 auto* parent = Find(newcomer.parent);
-                if (!parent || byOrigin.contains(newcomer.origin)) continue;
+                if (!parent || objectsByOrigin.contains(newcomer.origin)) continue;
                 auto match = FindRemovedObject(newcomer);
                 if (match != removedObjects.end())
                     MoveRemovedObject(match, newcomer, parent->transform);
@@ -98,14 +98,16 @@ class Restoration::ObjectUpdate {
     void RecogniseCharacters() {
         for (auto* placements : {&edits.newcomers, &edits.alreadyInScene}) {
             for (auto& placement : *placements) {
-                if (!removedObjects.contains(placement.name) || byOrigin.contains(placement.origin)) continue;
-                auto* newOne = Origin::Find(placement.origin);
-                if (!newOne || !edits.traits.isCharacter(*newOne) || restoration.IsRecognised(*newOne)) continue;
+                if (!removedObjects.contains(placement.name) || objectsByOrigin.contains(placement.origin)) continue;
+                auto* newCharacter = Origin::Find(placement.origin);
+                if (!newCharacter || !edits.traits.isCharacter(*newCharacter) ||
+                    restoration.IsRecognised(*newCharacter))
+                    continue;
                 auto match = FindRemovedObject(placement);
                 if (match == removedObjects.end()) continue;
-                MoveRemovedObject(match, placement, newOne->transform->Parent());
-                restoration.recognisedCharacters.insert(byOrigin[placement.origin]->InstanceID());
-                batch.leavingObjects.push_back(newOne);
+                MoveRemovedObject(match, placement, newCharacter->transform->Parent());
+                restoration.recognisedCharacterIDs.insert(objectsByOrigin[placement.origin]->InstanceID());
+                batch.leavingObjects.push_back(newCharacter);
             }
         }
     }
@@ -126,8 +128,8 @@ class Restoration::ObjectUpdate {
     }
 
     GameObject* Find(const Origin& origin) const {
-        auto entry = byOrigin.find(origin);
-        return entry == byOrigin.end() ? nullptr : entry->second;
+        auto entry = objectsByOrigin.find(origin);
+        return entry == objectsByOrigin.end() ? nullptr : entry->second;
     }
 
     // The removed object that the newcomer really is, because content has only moved or renamed it.
@@ -158,7 +160,7 @@ class Restoration::ObjectUpdate {
         object->name = newcomer.name;
         edits.SetOrigin(object, newcomer.origin);
         for (auto* node : object->AllWithin<Transform>(Inactive::Include))
-            byOrigin.emplace(node->gameObject->sceneOrigin, node->gameObject);
+            objectsByOrigin.emplace(node->gameObject->sceneOrigin, node->gameObject);
     }
 
     // Whether content now calls a removed parent by another name. Then what the player has moved there stays there.
@@ -190,16 +192,16 @@ class Restoration::ObjectUpdate {
         newcomer.ApplyPlace(object);
         newcomer.ApplyState(object);
         batch.objects.push_back(object);
-        byOrigin[newcomer.origin] = object;
-        if (restoration.areCopiesUsed) restoration.thingsNewInCopies.push_back(object);
+        objectsByOrigin[newcomer.origin] = object;
+        if (restoration.areEditsSinceCopies) restoration.thingsNewInCopies.push_back(object);
     }
 
     Restoration& restoration;
     Edits& edits;
     Batch& batch;
-    std::map<Origin, GameObject*> byOrigin;  // without copies
+    std::map<Origin, GameObject*> objectsByOrigin;  // without copies
     RemovedObjects removedObjects;
-    List<Edits::Placement> newParts;  // that only the new template of a thing has
+    List<Edits::Placement> partsOfNewTemplates;
 };
 
 void Restoration::UpdateObjects(Batch& batch) { ObjectUpdate(*this, batch).Run(); }

@@ -20,7 +20,7 @@ std::unordered_map<const Type*, SerializationMappings::Codec>& Codecs() {
 }
 
 struct Mappings {
-    std::deque<Data> all;
+    std::deque<Data> tables;
     std::unordered_map<const Type*, Data*> byType;
     std::unordered_map<int32_t, Data*> byId;
     List<std::string> problems;
@@ -29,7 +29,7 @@ struct Mappings {
         Add(TypeOf<GameObject>());
         for (auto* type : Type::All())
             if (type->saved) Add(*type);
-        for (auto& data : all) {  // after all were added, because records may hold each other
+        for (auto& data : tables) {  // after all were added, because records may hold each other
             if (auto codec = Codecs().find(data.type); codec != Codecs().end()) data.codec = &codec->second;
             if (auto rows = EngineFieldsOf(data.type->name); !rows.empty())
                 AddEngineFields(data, rows);
@@ -50,7 +50,7 @@ struct Mappings {
     }
 
     void Add(const Type& type) {
-        auto& data = all.emplace_back(Data{&type, NumberOf(type.name), {}});
+        auto& data = tables.emplace_back(Data{&type, NumberOf(type.name), {}});
         byType[&type] = &data;
         if (!type.size || !type.Is(TypeOf<Object>())) return;
         auto names = type.oldNames;

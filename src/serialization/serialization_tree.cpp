@@ -12,7 +12,7 @@ SerializationTree::SerializationTree(SerializationWriter& writer, AssetDatabase&
     : writer(writer), assets(assets), numbers(std::exchange(spareNumbers, {})) {}
 
 SerializationTree::~SerializationTree() {
-    for (int32_t id : numberedObjects) numbers[id] = 0;
+    for (int32_t id : numberedInstanceIDs) numbers[id] = 0;
     spareNumbers = std::move(numbers);
 }
 
@@ -21,8 +21,8 @@ int32_t SerializationTree::NumberOf(const Object* object) {
     auto id = size_t(object->InstanceID());
     if (id >= numbers.size()) numbers.resize(id + id / 2 + 1);
     if (!numbers[id]) {
-        numberedObjects.push_back(int32_t(id));
-        numbers[id] = int32_t(numberedObjects.size());
+        numberedInstanceIDs.push_back(int32_t(id));
+        numbers[id] = int32_t(numberedInstanceIDs.size());
     }
     return numbers[id];
 }
@@ -146,10 +146,10 @@ void SerializationTree::WriteGameObject(GameObject* object) {
 }
 
 // Writes the origin only if it doesn't follow from the parent's origin and the object's name.
-void SerializationTree::WriteOrigin(int32_t key, GameObject* object, OriginMember which) {
+void SerializationTree::WriteOrigin(int32_t key, GameObject* object, OriginMember originMember) {
     auto parent = object == top ? nullptr : object->transform->Parent();
-    auto expected = parent ? (parent->gameObject->*which).ForChild(object->name) : Origin();
-    if (object->*which != expected) WriteField(key, std::bit_cast<int64_t>(object->*which));
+    auto expected = parent ? (parent->gameObject->*originMember).ForChild(object->name) : Origin();
+    if (object->*originMember != expected) WriteField(key, std::bit_cast<int64_t>(object->*originMember));
 }
 
 // ---- fields
@@ -216,12 +216,12 @@ void SerializationTree::WriteField(const SavedField& field, const void* value) {
             return;
         }
         default: {
-            uint8_t* to = writer.Extend(8 + type.size);
+            uint8_t* bytes = writer.Extend(8 + type.size);
             auto size = int32_t(type.size);
-            std::memcpy(to, &field.key, 4);
-            std::memcpy(to + 4, &size, 4);
-            std::memcpy(to + 8, value, type.size);
-            if (field.rule == CappedAtOne) to[8] = std::min<uint8_t>(to[8], 1);
+            std::memcpy(bytes, &field.key, 4);
+            std::memcpy(bytes + 4, &size, 4);
+            std::memcpy(bytes + 8, value, type.size);
+            if (field.rule == CappedAtOne) bytes[8] = std::min<uint8_t>(bytes[8], 1);
         }
     }
 }

@@ -46,7 +46,7 @@ class SerializationTree {
     bool WriteHeader(Object* object, Role role);
     void WriteBody(Object* object, const Data& data);
     void WriteGameObject(GameObject* object);
-    void WriteOrigin(int32_t key, GameObject* object, OriginMember which);
+    void WriteOrigin(int32_t key, GameObject* object, OriginMember originMember);
     void WriteTransform(Transform* transform);
     void WriteFields(const void* object, const Data& data);
     void WriteField(const SavedField& field, const void* value);
@@ -57,8 +57,8 @@ class SerializationTree {
     // The objects' numbers, by instance id; 0: none yet. The list is as long as the highest id, and a save makes many
     // short streams. So each tree takes over the list of the last one.
     List<int32_t> numbers;
-    List<int32_t> numberedObjects;  // instance ids, in the order of their numbers
-    List<bool> isQueued;            // by number: the object is in the queue already, or gets no record
+    List<int32_t> numberedInstanceIDs;  // in the order of their numbers
+    List<bool> isQueued;                // by number: the object is in the queue already, or gets no record
     int32_t objectCount = 0;
     const GameObject* top = nullptr;
 };

@@ -89,5 +89,5 @@ Routine UICanvasMainScene::CheckSpace() {
     auto space = Device::FreeSpaceMB(Folders::Shared());
     LogInfo("AVAIBLE DISK SPACE = " + std::to_string(space));
     bool canSave = space > kLittleSpace && FrameworkDirectories::CanWrite(KTGameManager::SharedFolder());
-    if (!canSave || !KTGameManager::Instance()->isSaved) ShowPopup(UIPopup::Type::NoSpace);
+    if (!canSave || !KTGameManager::Instance()->hasLastSaveSucceeded) ShowPopup(UIPopup::Type::NoSpace);
 }

@@ -316,7 +316,7 @@ TEST_F(TripTest, WhoGotInStaysInTheCarOnAFullDisk) {
             FullDisk disk;
             Device::ReportPause(true);
             Device::ReportPause(false);
-            EXPECT_FALSE(KTGameManager::Instance()->isSaved);
+            EXPECT_FALSE(KTGameManager::Instance()->hasLastSaveSucceeded);
             town.Wait(7);
         }
         town.Tell();

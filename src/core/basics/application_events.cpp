@@ -17,8 +17,8 @@ void OrderedAction::Remove(const Handler<void()>& action) {
 }
 
 void OrderedAction::Invoke() const {
-    auto list = actions;  // a handler may join or leave
-    for (auto& [order, action] : list)
+    auto presentActions = actions;  // a handler may join or leave
+    for (auto& [order, action] : presentActions)
         if (auto* owner = action.Owner()) RunGuarded(owner, "a pause or resume", action);
 }
 

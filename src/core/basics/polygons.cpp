@@ -25,13 +25,13 @@ List<Vector2> ConvexHull::MakeConvexHull(List<Vector2> points) {
 // ---- driving
 
 RaycastHit2D PolyNavigation::GetLimitedDestinationInPolygon(Vector2 vDestiny, Vector2 vStart, LayerMask layer) {
-    constexpr float kBeside = 0.01f;  // just past an edge
-    constexpr size_t kMost = 20;      // edges to cross at most, so that the loop always ends
-    auto back = (vStart - vDestiny).Normalized() * kBeside;
+    constexpr float kBeside = 0.01f;       // just past an edge
+    constexpr size_t kMostCrossings = 20;  // so that the loop always ends
+    auto stepBack = (vStart - vDestiny).Normalized() * kBeside;
     List<RaycastHit2D> crossings;  // from the destination to the start
     if (Distance(vDestiny, vStart) >= 0.15f) {
-        for (auto p = vDestiny; Distance(p, vStart) > kBeside && crossings.size() < kMost;
-             p = crossings.back().point + back) {
+        for (auto p = vDestiny; Distance(p, vStart) > kBeside && crossings.size() < kMostCrossings;
+             p = crossings.back().point + stepBack) {
             auto hit = Physics2D::Linecast(p, vStart, layer, CastHits::FromOutside);
             if (!hit) break;
             crossings.push_back(hit);
@@ -41,7 +41,7 @@ RaycastHit2D PolyNavigation::GetLimitedDestinationInPolygon(Vector2 vDestiny, Ve
     nearest.point = vDestiny;
     // The way ends at the first edge behind which there is nothing; others lie between two areas that touch.
     for (auto crossing = crossings.rbegin(); crossing != crossings.rend(); ++crossing) {
-        if (!Physics2D::OverlapPoint(crossing->point - back, layer)) {
+        if (!Physics2D::OverlapPoint(crossing->point - stepBack, layer)) {
             nearest.point = crossing->point;
             break;
         }
@@ -67,17 +67,17 @@ bool Physics2DExtensions::BoundsIsEncapsulated(const Bounds& outer, const Bounds
     return outer.Contains(inner.Min()) && outer.Contains(inner.Max());
 }
 
-bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D* b) {
-    if (a == b) return false;
-    Bounds inner = a->GetBounds();
-    Bounds outer = b->GetBounds();
-    outer.center.z = inner.center.z;
-    if (!BoundsIsEncapsulated(outer, inner)) return false;
-    auto between = a->DistanceTo(b);
+bool Physics2DExtensions::IsInsideCollider(const Collider2D* inner, const Collider2D* outer) {
+    if (inner == outer) return false;
+    Bounds innerBounds = inner->GetBounds();
+    Bounds outerBounds = outer->GetBounds();
+    outerBounds.center.z = innerBounds.center.z;
+    if (!BoundsIsEncapsulated(outerBounds, innerBounds)) return false;
+    auto between = inner->DistanceTo(outer);
     if (between.distance >= 0) return false;
     // Where two colliders merely overlap, each holds the other's nearest point.
     auto step = between.normal * 0.005f;
-    return a->Contains(between.pointB - step) != b->Contains(between.pointA + step);
+    return inner->Contains(between.pointB - step) != outer->Contains(between.pointA + step);
 }
 
 bool Physics2DExtensions::IsColliderAInsideColliders(const Collider2D* a, const List<Collider2D*>& b) {

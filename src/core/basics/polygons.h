@@ -20,7 +20,7 @@ struct PolyNavigation {
 // Whether one thing lies wholly inside another.
 struct Physics2DExtensions {
     static bool BoundsIsEncapsulated(const Bounds& outer, const Bounds& inner);  // borders may touch
-    static bool IsInsideCollider(const Collider2D* a, const Collider2D* b);
+    static bool IsInsideCollider(const Collider2D* inner, const Collider2D* outer);
     static bool IsColliderAInsideColliders(const Collider2D* a, const List<Collider2D*>& b);  // in any enabled one
     // Whether each enabled collider of a is inside any enabled collider of b.
     static bool AreCollidersAInsideCollidersB(const List<Collider2D*>& a, const List<Collider2D*>& b);

@@ -32,21 +32,22 @@ List<int> Cluster(const List<Row>& rows, int clusters) {
     for (size_t round = 0; round < 10 * rows.size(); ++round) {
         List<Row> means(clusters);
         List<int> counts(clusters);
-        List<int> next(rows.size());
+        List<int> newClustering(rows.size());
         for (int cluster : clustering) ++counts[cluster];
         for (size_t i = 0; i < rows.size(); ++i) {
             for (size_t column = 0; column < 5; ++column)
                 means[clustering[i]][column] += rows[i][column] / counts[clustering[i]];
         }
         for (size_t i = 0; i < rows.size(); ++i)
-            next[i] = int(std::ranges::min_element(
-                              means, [&](auto& a, auto& b) { return Distance(rows[i], a) < Distance(rows[i], b); }) -
-                          means.begin());
-        bool lost = false;
+            newClustering[i] =
+                int(std::ranges::min_element(
+                        means, [&](auto& a, auto& b) { return Distance(rows[i], a) < Distance(rows[i], b); }) -
+                    means.begin());
+        bool isAnyEmpty = false;
         for (int cluster = 0; cluster < clusters; ++cluster)
-            lost |= std::find(next.begin(), next.end(), cluster) == next.end();
-        if (lost || next == clustering) break;
-        clustering = std::move(next);
+            isAnyEmpty |= std::find(newClustering.begin(), newClustering.end(), cluster) == newClustering.end();
+        if (isAnyEmpty || newClustering == clustering) break;
+        clustering = std::move(newClustering);
     }
     return clustering;
 }

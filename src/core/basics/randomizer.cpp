@@ -32,25 +32,25 @@ std::string NumberRange::ToString() const { return "[" + std::to_string(nrMin) +
 
 Randomizer::Randomizer(int a, int b) : min(std::min(a, b)), max(std::max(a, b)) { reset(); }
 
-void Randomizer::reset() { left = NumbersBetween(min, max); }
+void Randomizer::reset() { undrawnNumbers = NumbersBetween(min, max); }
 
 int Randomizer::getRandom(bool dontCheck) {
-    if (dontCheck) return *(last = min + Random::Index(max - min + 1));
-    if (left.empty())
+    if (dontCheck) return *(lastDrawn = min + Random::Index(max - min + 1));
+    if (undrawnNumbers.empty())
         throw std::out_of_range(
             "You have generated all numbers between min and max, call reset if you want to begin again.(" +
             std::to_string(min) + "," + std::to_string(max) + ")");
-    std::swap(left[Random::Index(int(left.size()))], left.back());
-    last = left.back();
-    left.pop_back();
-    return *last;
+    std::swap(undrawnNumbers[Random::Index(int(undrawnNumbers.size()))], undrawnNumbers.back());
+    lastDrawn = undrawnNumbers.back();
+    undrawnNumbers.pop_back();
+    return *lastDrawn;
 }
 
 int Randomizer::getSemi() {
-    bool again = last && max > min;  // a range of one number has no other
-    int number = min + Random::Index(max - min + (again ? 0 : 1));
-    if (again && number >= *last) ++number;
-    return *(last = number);
+    bool excludesLast = lastDrawn && max > min;  // a range of one number has no other
+    int number = min + Random::Index(max - min + (excludesLast ? 0 : 1));
+    if (excludesLast && number >= *lastDrawn) ++number;
+    return *(lastDrawn = number);
 }
 
 int Randomizer::normalizeFloat(float initialValue, int decimals) {

@@ -31,14 +31,14 @@ class Randomizer {
 
     int minimum() const { return min; }
     int maximum() const { return max; }
-    int nrLeft() const { return int(left.size()); }  // how many can still be drawn
-    int lastNumber() const { return last.value_or(-999999); }
+    int nrLeft() const { return int(undrawnNumbers.size()); }
+    int lastNumber() const { return lastDrawn.value_or(-999999); }
 
     // The number's digits with so many decimals, without the point: 1.5 with 2 decimals is 150.
     static int normalizeFloat(float initialValue, int decimals);
 
   private:
     int min, max;
-    List<int> left;
-    std::optional<int> last;
+    List<int> undrawnNumbers;
+    std::optional<int> lastDrawn;
 };

@@ -146,9 +146,9 @@ void TempFileHolder::Move(SafeFrom safety) {
         if (target.extension() == kRemoved) target.replace_extension();
         auto mark = TempFileOf(target);
         if (fs::exists(mark) || fs::exists(mark += kRemoved)) continue;
-        auto again = draft / file.lexically_relative(moving);
-        fs::create_directories(again.parent_path());
-        fs::rename(file, again);
+        auto fileInDraft = draft / file.lexically_relative(moving);
+        fs::create_directories(fileInDraft.parent_path());
+        fs::rename(file, fileInDraft);
     }
     fs::remove_all(moving);
     fs::rename(draft, moving);
@@ -160,7 +160,7 @@ void TempFileHolder::Move(SafeFrom safety) {
 
 void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
     auto moving = sharedFolder / kMoving;
-    bool isDone = true;
+    bool areAllMoved = true;
     for (auto& file : FilesBelow(moving)) {
         auto target = sharedFolder / file.lexically_relative(moving);
         std::error_code error;
@@ -172,10 +172,10 @@ void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
             fs::rename(file, target, error);
         }
         if (!error) continue;
-        isDone = false;
+        areAllMoved = false;
         LogError("can't replace " + target.string() + " yet: " + error.message());
     }
-    if (isDone) fs::remove_all(moving);
+    if (areAllMoved) fs::remove_all(moving);
 }
 
 bool IsDeviceProblem(const std::exception& problem) {

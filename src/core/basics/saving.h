@@ -6,8 +6,8 @@ class KTShareItem;
 // What the town asks and hears of its saving and restoring. KTSharing, in core/persistence, does both.
 class Saving {
   public:
-    static Saving* Instance();                                        // the KTSharing; there is always one
-    static bool IsPreparingSave() { return Instance()->beforeSave; }  // while onBeforeSave and BeforeSave run
+    static Saving* Instance();                                             // the KTSharing; there is always one
+    static bool IsPreparingSave() { return Instance()->isPreparingSave; }  // while onBeforeSave and BeforeSave run
     static bool IsLoading() { return Instance()->isLoading; }
 
     Event<> onBeforeSave;  // raised before BeforeSave of the components; scripts only need BeforeSave
@@ -37,5 +37,5 @@ class Saving {
   protected:
     ~Saving() = default;
     Event<KTShareItem*> onLoadedFromRestore;
-    bool beforeSave = false, isLoading = false;
+    bool isPreparingSave = false, isLoading = false;
 };

@@ -1,9 +1,10 @@
 #include "core/basics/touch_lock.h"
 
 void TouchLock::Close(Ref<Collider2D> collider) {
-    if (!collider || std::find(closed.begin(), closed.end(), collider) != closed.end()) return;
+    if (!collider || std::find(lockedColliders.begin(), lockedColliders.end(), collider) != lockedColliders.end())
+        return;
     collider->Lock();
-    closed.push_back(std::move(collider));
+    lockedColliders.push_back(std::move(collider));
 }
 
 void TouchLock::CloseAll(const Component* top) {
@@ -14,6 +15,6 @@ void TouchLock::CloseAll(const Component* top) {
 }
 
 void TouchLock::Open() {
-    for (auto& collider : std::exchange(closed, {}))
+    for (auto& collider : std::exchange(lockedColliders, {}))
         if (collider) collider->Unlock();
 }

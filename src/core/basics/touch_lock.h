@@ -19,8 +19,8 @@ class TouchLock {
     void Close(Ref<Collider2D> collider);
     void CloseAll(const Component* top);  // only triggers: things stay on solid colliders
     void Open();
-    explicit operator bool() const { return !closed.empty(); }
+    explicit operator bool() const { return !lockedColliders.empty(); }
 
   private:
-    List<Ref<Collider2D>> closed;
+    List<Ref<Collider2D>> lockedColliders;
 };

@@ -17,7 +17,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     Ref<Camera> gameCamera;
     bool enableSharing = false;  // rooms are saved, restored and shared with sibling apps
     bool IsPaused = false;
-    bool isSaved = true;  // false after a save that failed
+    bool hasLastSaveSucceeded = true;
     bool listenToFocusUnfocus = true;
 
     Event<Object*> focused, unfocused;  // focused: before the town is restored; unfocused: before it is saved

@@ -27,7 +27,7 @@ void RoomCamera::HitCamera() { CameraBounds()->Shake(); }
 void RoomCamera::HandleAwake() {
     ManagerSingleton::HandleAwake();
     currentRoom = nullptr;  // it belongs to the scene before a reset, and must not be remembered as the last room
-    changes.clear();
+    pendingRoomChanges.clear();
 }
 
 void RoomCamera::HandleStart() {
@@ -43,7 +43,7 @@ void RoomCamera::HandleStart() {
 }
 
 void RoomCamera::HandleUpdate() {
-    if (currentRoom && croppedFor != Device::ScreenSize()) SetToDefaultPosition(*currentRoom);
+    if (currentRoom && screenSizeAtCrop != Device::ScreenSize()) SetToDefaultPosition(*currentRoom);
 }
 
 // ---- movement
@@ -70,7 +70,7 @@ void RoomCamera::Crop(float aspect) {
 
 // A room that is narrower than the screen fills the screen's height.
 void RoomCamera::CropTo(const RoomInformations& room) {
-    croppedFor = Device::ScreenSize();
+    screenSizeAtCrop = Device::ScreenSize();
     Crop((room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize));
 }
 
@@ -130,15 +130,16 @@ void RoomCamera::ShowRoom(RoomInformations* room, float startLocation) {
         LogWarning("Room is null");
         return;
     }
-    changes.emplace_back(room, startLocation);
-    if (changes.size() > 1) return;  // a listener of another change called this; that call's loop makes this change
-    for (; !changes.empty(); changes.pop_front()) {
-        auto [newRoom, location] = changes.front();
+    pendingRoomChanges.emplace_back(room, startLocation);
+    // When a listener of another change calls this, that call's loop makes this change.
+    if (pendingRoomChanges.size() > 1) return;
+    for (; !pendingRoomChanges.empty(); pendingRoomChanges.pop_front()) {
+        auto [newRoom, location] = pendingRoomChanges.front();
         currentRoom = newRoom;
         onRoomChanged(newRoom);
-        float before = CameraTransform()->Position().x;
+        float cameraXBefore = CameraTransform()->Position().x;
         SetToDefaultPosition(*newRoom, location);
-        MoveHeldThings({CameraTransform()->Position().x - before, 0});
+        MoveHeldThings({CameraTransform()->Position().x - cameraXBefore, 0});
         onRoomAfterChanged(newRoom);
     }
 }

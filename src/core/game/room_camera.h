@@ -52,8 +52,8 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
     void ShowRoom(RoomInformations* room, float startLocation);
 
     RoomInformations* currentRoom = nullptr;
-    std::deque<std::pair<RoomInformations*, float>> changes;  // rooms and locations to go to; the first change runs now
-    Vector2Int croppedFor;                                    // screen size for which the view was cropped last
+    std::deque<std::pair<RoomInformations*, float>> pendingRoomChanges;  // with locations; the first one runs now
+    Vector2Int screenSizeAtCrop;
     RoomInformations delayedRoom;
     float delayedRoomLocation = 0;
     float lastCameraPositionX = 0;

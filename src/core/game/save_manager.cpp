@@ -36,7 +36,7 @@ void KTSaveManager::HandleAwake() {
 }
 
 void KTSaveManager::HandlePathFound() {
-    knownFiles.clear();
+    fileContents.clear();
     Load();
     auto& gameName = KTGameManager::Instance()->GameName;
     if (versioning.gameName == gameName && versioning.lastReset == commonData.lastReset) return;
@@ -92,18 +92,18 @@ fs::path BackupFile() { return Folders::Data() / (KTGameManager::Instance()->Gam
 }  // namespace
 
 const AtFrame KTSaveManager::savingSoon(Frame::End, 150, [] {
-    if (auto* progress = Instance().get(); progress && progress->isSaveDue) progress->Save();
+    if (auto* progress = Instance().get(); progress && progress->savesAtFrameEnd) progress->Save();
 });
 
 void KTSaveManager::SaveSoon() {
     if (Frame::IsRunning())
-        isSaveDue = true;
+        savesAtFrameEnd = true;
     else
         Save();
 }
 
 void KTSaveManager::Save() {
-    isSaveDue = false;
+    savesAtFrameEnd = false;
     if (BackgroundCopy::IsCopy()) return;  // the game itself continues, and has newer values
     if (!isRead && !RunGuarded(this, "reading the progress", [&] { Load(); })) return;
     auto ownRecords = RecordLines("dailyGifts", dailyGifts) + RecordLines("versioning", versioning) +
@@ -111,13 +111,13 @@ void KTSaveManager::Save() {
     Write(LocalPath(), ownRecords);
     // Changes of a sibling app stay, unless this app has changed the common data, too.
     auto commonRecord = RecordLines("commonData", commonData);
-    if (commonRecord != knownCommonData && Write(GeneralPath(), commonRecord)) knownCommonData = commonRecord;
+    if (commonRecord != commonDataInFile && Write(GeneralPath(), commonRecord)) commonDataInFile = commonRecord;
     Write(BackupFile(), ownRecords + commonRecord);
 }
 
 bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
     if (IsRefusedByDisk(path) || ReadFile(path) == text || ReplaceFile(path, text)) {
-        knownFiles[path] = text;
+        fileContents[path] = text;
         return true;
     }
     LogError("DISK IS FULL ON SAVE :" + path.string());
@@ -126,12 +126,12 @@ bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
 
 void KTSaveManager::Load() {
     isRead = false;
-    if (knownFiles.empty()) Read(BackupFile(), ReadShared(BackupFile()));
+    if (fileContents.empty()) Read(BackupFile(), ReadShared(BackupFile()));
     auto ownFile = ReadShared(LocalPath());
     auto commonFile = ReadShared(GeneralPath());
     if (TakeNews(LocalPath(), ownFile)) Read(LocalPath(), ownFile);
     if (TakeNews(GeneralPath(), commonFile))
-        knownCommonData = Read(GeneralPath(), commonFile) ? RecordLines("commonData", commonData) : "";
+        commonDataInFile = Read(GeneralPath(), commonFile) ? RecordLines("commonData", commonData) : "";
     isRead = true;
     if (ownFile.empty()) Save();
 }
@@ -139,7 +139,7 @@ void KTSaveManager::Load() {
 // False when the file is as this app knows it. If the disk has refused the last changes, the values here are newer.
 bool KTSaveManager::TakeNews(const fs::path& path, const std::string& content) {
     if (content.empty()) return true;
-    auto lastContent = std::exchange(knownFiles[path], content);
+    auto lastContent = std::exchange(fileContents[path], content);
     return content != lastContent;
 }
 

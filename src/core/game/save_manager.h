@@ -88,7 +88,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void HandleUnfocus() { Save(); }
 
     bool isRead = false;
-    bool isSaveDue = false;                                   // Save will be called at the end of the frame
-    std::string knownCommonData;                              // as it was last read or written
-    std::map<std::filesystem::path, std::string> knownFiles;  // the content of each file then
+    bool savesAtFrameEnd = false;
+    std::string commonDataInFile;                               // as it was last read or written
+    std::map<std::filesystem::path, std::string> fileContents;  // as they were then
 };

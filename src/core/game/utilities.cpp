@@ -85,7 +85,7 @@ Matrix MatrixWithin(const Transform* owner, const Transform* node) {
     return node->Parent() ? MatrixWithin(owner, node->Parent()) * local : local;
 }
 
-Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures counted) {
+Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* onlyPicture, Pictures counted) {
     constexpr float kInfinity = std::numeric_limits<float>::infinity();
     Vector2 lo{kInfinity, kInfinity}, hi = -lo;
     auto include = [&](Vector2 p) {
@@ -103,8 +103,8 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures
             }
     };
     LayerMask ignored = LayerMask::Of("L_IGNOREBOUNDS", "Overlay");
-    if (only)
-        measure(*only);
+    if (onlyPicture)
+        measure(*onlyPicture);
     else
         owner->AnyWithin<SpriteRenderer>(Inactive::Skip, [&](auto* renderer) {
             if (!ignored.Has(renderer->gameObject->Layer()) && renderer->GetSprite() &&

@@ -70,7 +70,7 @@ List<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
 }
 template <class T>
 Ref<T> FindComponent(const std::function<bool(T*)>& isOk = {}) {
-    for (T* candidate : FindAllComponentsOfType<T>(false))
+    for (T* candidate : GameObject::FindAll<T>(Inactive::Include, Scene::Active()))
         if (!isOk || isOk(candidate)) return candidate;
     return nullptr;
 }

@@ -8,20 +8,20 @@
 void ArrowTimer::Update(KTDraggableObject& thing, Vector2 finger, Vector2 target) {
     auto* input = As<Component>(thing.Physics()->IsOverIInput(finger, KTPhysics::SweepType::RaycastFromMouse));
     Ref<KTRoomNavigator> navigator = GetFrom<KTRoomNavigator>(input);
-    if (!navigator) hasJustArrived = false;
+    if (!navigator) isArrowLocked = false;
     if (navigator != lastNavigator) {
         timeOverNavigator = 0;
         lastNavigator = navigator;
         return;
     }
-    if (!navigator || hasJustArrived) return;
+    if (!navigator || isArrowLocked) return;
     timeOverNavigator += Time::Delta();
     if (timeOverNavigator <= KTDraggableObject::ChangeRoomTime) return;
     timeOverNavigator = 0;
     if (navigator->ignoreAutomaticRoomChange || thing.roomIgnoreInterogations.Invoke(&navigator->goToRoom)) return;
     auto& camera = KTCameraBounds::Instance();
-    float before = camera->WorldPosition().x;
-    hasJustArrived = true;
+    float cameraXBefore = camera->WorldPosition().x;
+    isArrowLocked = true;
     navigator->ChangeRoom(false, true);
-    if (thing.IsMoving()) thing.SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
+    if (thing.IsMoving()) thing.SetWorldPosition(target + Vector2(camera->WorldPosition().x - cameraXBefore, 0));
 }

@@ -16,5 +16,5 @@ class ArrowTimer {
   private:
     Ref<KTRoomNavigator> lastNavigator;
     float timeOverNavigator = 0;
-    bool hasJustArrived = false;  // the room has changed, and the finger is still over an arrow
+    bool isArrowLocked = false;  // since the room changed, until the finger has left the arrow
 };

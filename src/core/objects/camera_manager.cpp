@@ -60,7 +60,7 @@ bool KTCameraManager::Scroll(Vector2 screenPosition) {
 
 // Held things come along at once, because a finger may let go before it moves again.
 void KTCameraManager::MoveHeldThings(Vector2 distance) {
-    hasJustArrived = true;
+    isScrollLocked = true;
     for (auto& held : inputsWithObjects) {
         held.LastPosition += distance;
         auto* thing = As<KTDraggableObject>(held.Input);

@@ -67,8 +67,8 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
 
     List<InputData> inputsWithObjects;   // in the order in which they were taken
     List<int> inputsWithoutObjects;      // the first one moves the camera
-    List<WaitingFinger> inputsThatWait;  // for an object that another finger holds
+    List<WaitingFinger> waitingFingers;  // for objects that other fingers hold
     float LerpDelta = 0;                 // pixels per frame that the camera moves by itself
-    bool hasJustArrived = false;         // a finger still carries a thing at the edge since the room changed
+    bool isScrollLocked = false;         // since the room changed, until no finger carries a thing at the edge
     int slideFrame = -1, scrollFrame = -1;
 };

@@ -81,15 +81,16 @@ void KTClickableObject::PointerDown(Vector2 position) {
         Press(position);
         return;
     }
-    pressedAt = position;
-    cameraAtPress = CameraPosition();
+    pressPosition = position;
+    cameraPositionAtPress = CameraPosition();
     lastTime = Time::Now() + kDelay;
 }
 
 bool KTClickableObject::PointerHold(Vector2 position, int) {
     if (actAsBackground) {
         if (Time::Now() < lastTime) return true;
-        if (touch == Touch::Undecided) touch = Distance(pressedAt, position) > kStill ? Touch::Slides : Touch::Rests;
+        if (touch == Touch::Undecided)
+            touch = Distance(pressPosition, position) > kStill ? Touch::Slides : Touch::Rests;
         if (touch == Touch::Slides) return false;
         if (!started) {
             Press(position);
@@ -113,7 +114,8 @@ void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
 
 Vector2 KTClickableObject::Swipe(Vector2 position) const {
     if (!actAsBackground || started || touch != Touch::Undecided) return {};
-    Vector2 swipe = (position - CameraPosition()) - (pressedAt - cameraAtPress);  // the camera may still be moving
+    // The camera may still be moving.
+    Vector2 swipe = (position - CameraPosition()) - (pressPosition - cameraPositionAtPress);
     return swipe.Length() > kTap ? swipe : Vector2();
 }
 
@@ -131,7 +133,7 @@ void KTClickableObject::PointerUp(Vector2 position) {
     auto held = KTCameraManager::Instance()->GetCurrentObjects();
     bool isUnderPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
     if (!isSliding) touch = isUnderPalm ? Touch::Rests : Touch::Undecided;
-    if (!started) Press(pressedAt);
+    if (!started) Press(pressPosition);
     Release(position);
     started = isUnderPalm;
 }

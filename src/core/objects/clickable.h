@@ -47,8 +47,8 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     void Release(Vector2 position);
     void PlayOnce(const Ref<AudioClip>& clip, float volume, int& playID);
 
-    Vector2 pointerPosition, pressedAt;
-    Vector2 cameraAtPress;  // the camera's position when the finger came down
+    Vector2 pointerPosition, pressPosition;
+    Vector2 cameraPositionAtPress;
     Touch touch = Touch::Undecided;
     float lastTime = 0;    // game time at which the touch is decided
     bool started = false;  // a finger presses

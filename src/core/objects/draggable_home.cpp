@@ -77,12 +77,12 @@ bool KTDraggableObject::ReturnToStartSocket() {
     Vector2 pictureScale = Sprites()->Scale();
     Sprites()->SetScale({1, 1});
     auto parent = transform->Parent();
-    Vector2 start = WorldPosition();
+    Vector2 presentPosition = WorldPosition();
     if (auto region = socket->Collider())  // the socket may have been carried elsewhere
-        SetWorldPosition(region->GetBounds().Nearest(start));
+        SetWorldPosition(region->GetBounds().Nearest(presentPosition));
     ScopedBool anySize(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
     if (!socket->Receive(this, tag, KTSocket::Entrance::AtOnce) && transform->Parent() == parent) {
-        SetWorldPosition(start);
+        SetWorldPosition(presentPosition);
         FallFromStart();
     }
     Vector3 scale = transform->LocalScale();  // some sockets mirror their things

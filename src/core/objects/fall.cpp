@@ -41,7 +41,7 @@ void Fall::BeginDrop() {
 }
 
 void Fall::StartFalling() {
-    isLanding = true;
+    isFallingOrSettling = true;
     fallingCorutine.Stop();
     fallingCorutine = thing.StartRoutine(YFalling());
 }
@@ -51,7 +51,7 @@ void Fall::StopFalling() {
     resetOffsetCorutine.Stop();
 }
 
-void Fall::ForgetLanding() { isOnCollision = isLanding = false; }
+void Fall::ForgetLanding() { isOnCollision = isFallingOrSettling = false; }
 
 Routine Fall::YFalling() {
     auto physics = thing.Physics();
@@ -104,8 +104,8 @@ void Fall::LandBesidePerson() {
     SetSurface(landing.surface);  // sorts it again, because it may land farther in front than expected
     if (!landing.isInside) return;
     thing.OnGroundPlaced(&thing, landing.surface->Collider());
-    bool hasLanded = isLanding && thing.CurrentPlacementParent() == landing.surface;
-    isLanding = false;
+    bool hasLanded = isFallingOrSettling && thing.CurrentPlacementParent() == landing.surface;
+    isFallingOrSettling = false;
     if (hasLanded) ComeIntoReach(landing.surface);
 }
 
@@ -192,8 +192,8 @@ void Fall::HandleContact(const Collision2D& collision) {
     BounceOffSides(thing);
     constexpr float kAtRest = 0.05f;  // world units per second
     auto surface = thing.CurrentPlacementParent();
-    if (isLanding && surface && thing.Physics()->Velocity().Length() < kAtRest) {
-        isLanding = false;
+    if (isFallingOrSettling && surface && thing.Physics()->Velocity().Length() < kAtRest) {
+        isFallingOrSettling = false;
         float x = thing.Physics()->SupportCollider()->GetBounds().center.x;
         thing.SetWorldPositionX(thing.WorldPosition().x + ShiftOnto(*surface, x));
         ComeIntoReach(surface);
@@ -205,21 +205,22 @@ void Fall::HandleContact(const Collision2D& collision) {
 // A thing behind a car or below an arrow would be lost, so it moves forward, or else aside. It also moves when it is
 // hidden by other things, or has fallen onto things and hides them.
 void Fall::ComeIntoReach(KTPlacementCollider* surface) {
-    Vector2 from = thing.WorldPosition();
-    Vector2 to = FindVisiblePlace(thing, *surface, thing.finger.HasPutThingHere());
-    if (to.y != from.y) {  // to the floor; it leaves the board now, because the board may vanish meanwhile
-        thing.SetWorldPosition(to);
+    Vector2 landingPlace = thing.WorldPosition();
+    Vector2 reachablePlace = FindVisiblePlace(thing, *surface, thing.finger.HasPutThingHere());
+    bool comesDown = reachablePlace.y != landingPlace.y;
+    if (comesDown) {  // now, because the board may vanish while the thing glides
+        thing.SetWorldPosition(reachablePlace);
         if (auto floor = thing.Physics()->PlacementHit().surface) KTUtilities::SetParent(&thing, floor);
     }
-    if (to == from && surface->IsFloor()) to = FindPlaceOutOfCover(thing, *surface);
-    if (to == from) return;
+    if (reachablePlace == landingPlace && surface->IsFloor()) reachablePlace = FindPlaceOutOfCover(thing, *surface);
+    if (reachablePlace == landingPlace) return;
     if (Saving::IsPreparingSave()) {  // there is no time to glide
-        thing.SetWorldPosition(to);
+        thing.SetWorldPosition(reachablePlace);
         BeginDrop();
         return;
     }
     thing.Physics()->SetKinematic(true);
-    StartGliding(from, to);
+    StartGliding(landingPlace, reachablePlace);
 }
 
 void Fall::StartGliding(Vector2 from, Vector2 to) {
@@ -250,13 +251,13 @@ bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over)
     auto hits = Physics2D::BoxCastAll({thing.WorldPosition().x, start + kAboveAll}, {0.055f, 0.1f}, 0, {0, -1},
                                       Physics2D::kFar, LayerMask::Of("L_FLOOR", "L_SHELF", "L_NON_FLOOR"));
     auto bottom = [](const RaycastHit2D& hit) { return hit.collider->GetBounds().Min().y; };
-    auto lowest = std::ranges::min_element(hits, [&](auto& a, auto& b) { return bottom(a) < bottom(b); });
+    auto lowestHit = std::ranges::min_element(hits, [&](auto& a, auto& b) { return bottom(a) < bottom(b); });
     for (auto& hit : hits) {
         bool isAboveEnd = hit.point.y - 0.05f >= end;
         bool isInRoom = hit.collider->transform->Position().y >= 0;
         bool isBoard = As<EdgeCollider2D>(hit.collider) || As<BoxCollider2D>(hit.collider);
         auto surface = hit.collider->Get<KTPlacementCollider>();
-        if (!surface || !isAboveEnd || !isInRoom || !isBoard || hit.collider == lowest->collider) continue;
+        if (!surface || !isAboveEnd || !isInRoom || !isBoard || hit.collider == lowestHit->collider) continue;
         auto group = surface->SortingGroup();
         if (group && KTUtilities::IsAInFront(group, over->SortingGroup())) continue;  // it will catch the object
         SetIgnored(*thing.Physics(), hit.collider, true);

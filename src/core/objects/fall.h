@@ -52,7 +52,7 @@ class Fall {
 
     KTDraggableObject& thing;
     bool isOnCollision = true;  // something solid has stopped it
-    bool isLanding = false;     // it falls, or has landed and doesn't lie still yet
+    bool isFallingOrSettling = false;
     RoutineHandle fallingCorutine, resetOffsetCorutine;
     std::optional<float> ignoredHeightOverDragables;   // below this height, the next surface stops it. None: any does
     List<Ref<Collider2D>> collidersListOverDragables;  // the surfaces that it falls past

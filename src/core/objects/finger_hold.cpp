@@ -22,7 +22,7 @@ void FingerHold::PointerDown(Vector2 position) {
     }
     if (position.y < 0 && thing.IsInMenu()) {
         constexpr float kPause = 0.1f;  // seconds
-        growthStart = Time::Now() + kPause;
+        menuGrowthStart = Time::Now() + kPause;
         return;
     }
     touchStart = Time::Now();
@@ -128,10 +128,10 @@ bool FingerHold::PointerHold(Vector2 position, int pointerIndex) {
 }
 
 void FingerHold::GrowInMenu() {
-    if (!growthStart || *growthStart >= Time::Now()) return;
+    if (!menuGrowthStart || *menuGrowthStart >= Time::Now()) return;
     constexpr float kSeconds = 0.1f, kSize = 1.06f;
-    float progress = (Time::Now() - *growthStart) / kSeconds;
-    if (progress > 1) growthStart.reset();
+    float progress = (Time::Now() - *menuGrowthStart) / kSeconds;
+    if (progress > 1) menuGrowthStart.reset();
     thing.Sprites()->SetScale(Lerp(Vector2(1, 1), Vector2(kSize, kSize), progress));
 }
 
@@ -206,10 +206,10 @@ static bool Attracts(const Ref<ISensitive>& region, KTDraggableObject* thing) {
 void FingerHold::EnterRegionBeside(Vector2 position) {
     constexpr float kBeside = 0.5f, kLaid = 0.3f;  // how far away a region may be; how far above its board it lies
     if (thing.Get<ICharacter>() || !thing.gameObject->ActiveInHierarchy()) return;
-    Vector2 from = thing.WorldPosition();
+    Vector2 releasePosition = thing.WorldPosition();
     bool isFull = thing.SocketTakesIt() && !thing.CurrentSocketParent()->CanRecieve(&thing);
     if (hover.currentSensitive && !isFull) return;
-    if (Distance(from, startPositionWhenPointerIsDown) < kBeside) return;
+    if (Distance(releasePosition, startPositionWhenPointerIsDown) < kBeside) return;
     Landing landing = thing.Physics()->PlacementHit();
     bool isLaid = thing.Physics()->SupportBottom() - landing.bottom < kLaid;
     if (landing.surface && !landing.surface->IsFloor() && isLaid) return;
@@ -224,7 +224,7 @@ void FingerHold::EnterRegionBeside(Vector2 position) {
         for (int i = 0; i < kDirections; ++i) {
             float angle = 2 * kPi * float(i) / kDirections;
             Vector2 shift(distance * std::cos(angle), distance * std::sin(angle));
-            thing.SetWorldPosition(from + shift);
+            thing.SetWorldPosition(releasePosition + shift);
             auto region = hover.FindHovered(position + shift).region;
             if (!Attracts(region, &thing) || wasTakenFrom(*region)) continue;
             hover.Update(position + shift);                // the thing enters the region,
@@ -232,7 +232,7 @@ void FingerHold::EnterRegionBeside(Vector2 position) {
             return;
         }
     }
-    thing.SetWorldPosition(from);
+    thing.SetWorldPosition(releasePosition);
 }
 
 // Some scripts wait until a thing has been held over their socket for some seconds. A child who lets go earlier wants

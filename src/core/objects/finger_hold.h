@@ -50,7 +50,7 @@ class FingerHold {
     ArrowTimer arrowTimer;
     TouchState touchState = TouchState::None;
     float touchStart = 0;
-    std::optional<float> growthStart;  // while it grows a little in the menu strip, because a finger touches it there
+    std::optional<float> menuGrowthStart;  // a person in the menu strip grows a little when touched
     Vector2 lastWorldPosition;
     float offsetAnimationProgress = 0;  // from 0 to 1: how much of draggableOffset counts
     Ref<KTSocket> socketBeforeLift;

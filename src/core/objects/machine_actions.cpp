@@ -86,15 +86,15 @@ class EventListener : public FsmStateAction {
     }
 
     // A value of another type leaves the variable as it is.
-    static void Store(const Argument& parameter, NamedVariable& to) {
-        auto* type = to.RawType();
+    static void Store(const Argument& parameter, NamedVariable& target) {
+        auto* type = target.RawType();
         auto put = [&]<class T>(const T& value) {
-            if (type == &ValueTypeOf<T>()) *static_cast<T*>(to.Raw()) = value;
+            if (type == &ValueTypeOf<T>()) *static_cast<T*>(target.Raw()) = value;
         };
         std::visit(
             [&]<class T>(const T& value) {
                 if constexpr (std::same_as<T, Ref<Object>>) {
-                    auto* variable = dynamic_cast<FsmObject*>(&to);
+                    auto* variable = dynamic_cast<FsmObject*>(&target);
                     auto* allowedType = variable ? Type::Find(variable->typeName) : nullptr;
                     if (value && (!allowedType || value->GetType().Is(*allowedType))) put(value);
                     auto* component = As<Component>(value);
@@ -125,16 +125,16 @@ class DraggableDistanceFromPointer : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        held = FindMeantComponent<KTDraggableObject>(*this, draggable);
-        if (held) held->OnPointerHold.Add(this, &Self::HandleHold);
+        heldThing = FindMeantComponent<KTDraggableObject>(*this, draggable);
+        if (heldThing) heldThing->OnPointerHold.Add(this, &Self::HandleHold);
     }
 
     void OnExit() override {
-        if (held) held->OnPointerHold.Remove(this, &Self::HandleHold);
+        if (heldThing) heldThing->OnPointerHold.Remove(this, &Self::HandleHold);
     }
 
     void HandleHold(Vector2 pointer) {
-        float heldDistance = Distance(held->WorldPosition(), pointer);
+        float heldDistance = Distance(heldThing->WorldPosition(), pointer);
         float limit = Get(distance);
         if (heldDistance > limit)
             Send(bigger);
@@ -145,7 +145,7 @@ class DraggableDistanceFromPointer : public FsmStateAction {
     }
 
   private:
-    Ref<KTDraggableObject> held;
+    Ref<KTDraggableObject> heldThing;
 };
 DESCRIBE(DraggableDistanceFromPointer, draggable, distance, bigger, smaller, equal);
 
@@ -226,8 +226,8 @@ class FsmVarTransfer : public FsmStateAction {
             Answer();
             return;
         }
-        request = this;
-        asked = Time::FrameCount();
+        waitingGet = this;
+        requestFrame = Time::FrameCount();
         auto callers = FsmVarTransferCaller::instances;  // a copy, because an answer may change the list
         for (auto& caller : callers)
             if (caller) caller->CallEvent(eventName);
@@ -235,12 +235,12 @@ class FsmVarTransfer : public FsmStateAction {
 
     // The others answer in their next update. Before that, the next state would find the old values.
     void OnUpdate() override {
-        if (Time::FrameCount() > asked) Finish();
+        if (Time::FrameCount() > requestFrame) Finish();
     }
 
     void Answer() {
-        Ref<FsmVarTransfer> asking = request;
-        request = nullptr;
+        Ref<FsmVarTransfer> asking = waitingGet;
+        waitingGet = nullptr;
         for (size_t i = 0; asking && i < std::min(vars.size(), asking->vars.size()); ++i)
             if (auto* to = asking->VariableOf(asking->vars[i]); to && Fits(vars[i], *to)) Copy(vars[i], *to);
     }
@@ -250,8 +250,8 @@ class FsmVarTransfer : public FsmStateAction {
         return !from.useVariable || IsSameType(VariableOf(from), &to);
     }
 
-    int asked = 0;                              // frame in which Get has asked
-    static inline Ref<FsmVarTransfer> request;  // the Get that waits for an answer; only one in the whole town
+    int requestFrame = 0;
+    static inline Ref<FsmVarTransfer> waitingGet;  // only one in the whole town
 };
 DESCRIBE(FsmVarTransfer, transferType, eventName, vars);
 
@@ -276,14 +276,14 @@ class IgnoreAction : public FsmStateAction {
     IgnoreOptions ignore;
 
   protected:
-    bool ShouldIgnore(const FsmObject& store, const Component* asked) {
+    bool ShouldIgnore(const FsmObject& store, const Component* candidate) {
         Send(onIgnoredObject);
-        Set(store, Ref<Object>(const_cast<Component*>(asked)));
-        auto identifier = asked->Get<KTIdentifier>();
+        Set(store, Ref<Object>(const_cast<Component*>(candidate)));
+        auto identifier = candidate->Get<KTIdentifier>();
         return Get(ignore.ignoreAll) || std::ranges::any_of(ignore.ignoreOptions, [&](auto& option) {
                    if (!IsNone(option.ID) && identifier && identifier->ID == Get(option.ID)) return true;
                    auto tag = Get(option.tag);
-                   return !tag.empty() && tag == asked->gameObject->tag;
+                   return !tag.empty() && tag == candidate->gameObject->tag;
                });
     }
 };
@@ -293,36 +293,36 @@ class SocketIgnoreDraggable : public IgnoreAction {
     ASSET(SocketIgnoreDraggable, IgnoreAction)
     void OnEnter() override {
         Finish();
-        if ((joined = FindMeantComponent<KTSocket>(*this, socket)))
-            joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
+        if ((watchedSocket = FindMeantComponent<KTSocket>(*this, socket)))
+            watchedSocket->draggableIgnoreInterogations.Add(this, &Self::Ignores);
     }
 
     void OnExit() override {
-        if (joined) joined->draggableIgnoreInterogations.Remove(this, &Self::Ignores);
+        if (watchedSocket) watchedSocket->draggableIgnoreInterogations.Remove(this, &Self::Ignores);
     }
 
-    bool Ignores(KTDraggableObject* asked) { return ShouldIgnore(draggable, asked); }
+    bool Ignores(KTDraggableObject* candidate) { return ShouldIgnore(draggable, candidate); }
 
   private:
-    Ref<KTSocket> joined;
+    Ref<KTSocket> watchedSocket;
 };
 DESCRIBE(SocketIgnoreDraggable, socket, draggable, onIgnoredObject, ignore);
 
 class DraggableIgnoreSocket : public IgnoreAction {
     ASSET(DraggableIgnoreSocket, IgnoreAction)
     void OnEnter() override {
-        if ((joined = FindMeantComponent<KTDraggableObject>(*this, draggable)))
-            joined->socketIgnoreInterogations.Add(this, &Self::Ignores);
+        if ((watchedThing = FindMeantComponent<KTDraggableObject>(*this, draggable)))
+            watchedThing->socketIgnoreInterogations.Add(this, &Self::Ignores);
     }
 
     void OnExit() override {
-        if (joined) joined->socketIgnoreInterogations.Remove(this, &Self::Ignores);
+        if (watchedThing) watchedThing->socketIgnoreInterogations.Remove(this, &Self::Ignores);
     }
 
-    bool Ignores(KTSocket* asked) { return ShouldIgnore(socket, asked); }
+    bool Ignores(KTSocket* candidate) { return ShouldIgnore(socket, candidate); }
 
   private:
-    Ref<KTDraggableObject> joined;
+    Ref<KTDraggableObject> watchedThing;
 };
 DESCRIBE(DraggableIgnoreSocket, draggable, socket, onIgnoredObject, ignore);
 

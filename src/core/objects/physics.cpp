@@ -47,19 +47,21 @@ void KTPhysics::SetKinematic(bool on) {
     Body2D()->SetKinematic(on);
 }
 
-static Ref<Collider2D> FirstCollider(const GameObject* object, bool trigger) {
+enum class ColliderKind { Trigger, Solid };
+
+static Ref<Collider2D> FirstCollider(const GameObject* object, ColliderKind kind) {
     for (auto* collider : object->GetAll<Collider2D>())
-        if (collider->IsTrigger() == trigger) return collider;
+        if (collider->IsTrigger() == (kind == ColliderKind::Trigger)) return collider;
     return nullptr;
 }
 
 Ref<Collider2D> KTPhysics::DraggableCollider() {
-    if (!draggableCollider) draggableCollider = FirstCollider(gameObject, true);
+    if (!draggableCollider) draggableCollider = FirstCollider(gameObject, ColliderKind::Trigger);
     return draggableCollider;
 }
 
 Ref<Collider2D> KTPhysics::SupportCollider() {
-    if (!supportCollider) supportCollider = FirstCollider(gameObject, false);
+    if (!supportCollider) supportCollider = FirstCollider(gameObject, ColliderKind::Solid);
     return supportCollider;
 }
 
@@ -173,52 +175,54 @@ void KTPhysics::UpdateSupportCollider() {
 // ---- surfaces
 
 // The nearest hit straight down, looking through some objects.
-static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const List<GameObject*>& through, CastHits hits) {
-    if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers, hits);
+static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const List<GameObject*>& ignoredObjects,
+                                 CastHits hits) {
+    if (ignoredObjects.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers, hits);
     for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers, hits))
-        if (std::find(through.begin(), through.end(), hit.GetGameObject()) == through.end()) return hit;
+        if (std::find(ignoredObjects.begin(), ignoredObjects.end(), hit.GetGameObject()) == ignoredObjects.end())
+            return hit;
     return {};
 }
 
-Landing KTPhysics::FindSurfaceUnder(float offset, const List<GameObject*>& through, CastHits hits) {
+Landing KTPhysics::FindSurfaceUnder(float offset, const List<GameObject*>& ignoredObjects, CastHits hits) {
     Bounds feet = SupportCollider()->GetBounds();
-    Vector2 left = feet.Min() + Vector3(0, offset);
-    Vector2 right{feet.Max().x, left.y};
-    RaycastHit2D leftHit = FindHitUnder(left, placementLayers, through, hits);
-    RaycastHit2D rightHit = FindHitUnder(right, placementLayers, through, hits);
+    Vector2 leftFoot = feet.Min() + Vector3(0, offset);
+    Vector2 rightFoot{feet.Max().x, leftFoot.y};
+    RaycastHit2D leftHit = FindHitUnder(leftFoot, placementLayers, ignoredObjects, hits);
+    RaycastHit2D rightHit = FindHitUnder(rightFoot, placementLayers, ignoredObjects, hits);
     if (!leftHit || !rightHit) return {};
 
-    bool isLeft = (leftHit.point - left).SqrLength() < (rightHit.point - right).SqrLength();
-    const RaycastHit2D& hit = isLeft ? leftHit : rightHit;
+    bool isLeftNearer = (leftHit.point - leftFoot).SqrLength() < (rightHit.point - rightFoot).SqrLength();
+    const RaycastHit2D& hit = isLeftNearer ? leftHit : rightHit;
     auto surface = hit.collider->Get<KTPlacementCollider>();
     if (!surface) return {.bottom = hit.point.y};
-    surface->RayOriginPoint = isLeft ? left : right;
+    surface->RayOriginPoint = isLeftNearer ? leftFoot : rightFoot;
     surface->RayHitPoint = hit.point;
     surface->RayColliderHit = hit.collider;
     return {surface, surface->IsRayOriginPointOverlapedCollHit(), hit.point.y};
 }
 
 Landing KTPhysics::PlacementHit(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits) {
-    List<GameObject*> through;
+    List<GameObject*> ignoredObjects;
     for (auto& collider : ignore)
-        if (collider) through.push_back(collider->gameObject);
+        if (collider) ignoredObjects.push_back(collider->gameObject);
     IgnoreColliders();
 
-    Landing landing = FindSurfaceUnder(offset, through, hits);
+    Landing landing = FindSurfaceUnder(offset, ignoredObjects, hits);
     while (landing.surface && IsMine(landing.surface->Collider())) {  // for example the cloth of a small trampoline
-        through.push_back(landing.surface->gameObject);
-        landing = FindSurfaceUnder(offset, through, hits);
+        ignoredObjects.push_back(landing.surface->gameObject);
+        landing = FindSurfaceUnder(offset, ignoredObjects, hits);
     }
     auto thing = Get<KTDraggableObject>();
-    Landing stop = landing;
-    while (thing && stop.surface && stop.surface->onCollisionGo) {
-        bool fallsPast = stop.surface->LetsPast(thing);
-        Physics2D::IgnoreCollision(SupportCollider(), stop.surface->Collider(), fallsPast);
+    Landing finalLanding = landing;
+    while (thing && finalLanding.surface && finalLanding.surface->onCollisionGo) {
+        bool fallsPast = finalLanding.surface->LetsPast(thing);
+        Physics2D::IgnoreCollision(SupportCollider(), finalLanding.surface->Collider(), fallsPast);
         if (!fallsPast) break;
-        through.push_back(stop.surface->gameObject);
-        stop = FindSurfaceUnder(offset, through, hits);
+        ignoredObjects.push_back(finalLanding.surface->gameObject);
+        finalLanding = FindSurfaceUnder(offset, ignoredObjects, hits);
     }
-    landing.bottom = stop.bottom;
+    landing.bottom = finalLanding.bottom;
     return landing;
 }
 

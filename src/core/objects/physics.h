@@ -92,7 +92,7 @@ class KTPhysics : public KTBehaviour {
     List<IRequireOrderAndLayerUpdate*> InputsUnder(Vector2 position, SweepType type);
     bool IsMine(const Collider2D* collider) const;
     void IgnoreColliders();
-    Landing FindSurfaceUnder(float offset, const List<GameObject*>& through, CastHits hits);
+    Landing FindSurfaceUnder(float offset, const List<GameObject*>& ignoredObjects, CastHits hits);
 
     Ref<Rigidbody2D> body2D;
     Ref<Collider2D> draggableCollider, supportCollider;

@@ -17,12 +17,12 @@ void PicturePose::ChangeToNormal() {
 
 Routine PicturePose::YScaleAndRotate() {
     auto pictures = thing.Sprites();
-    float from = pictures->LocalRotation();
+    float startRotation = pictures->LocalRotation();
     float size = 1 + thing.draggableScale * 0.01f;
     for (float progress = 0; progress < 1 && thing.IsMoving();) {
         progress = NextProgress(progress);
         pictures->SetScale(Lerp(Vector2(1, 1), Vector2(size, size), progress));
-        pictures->SetLocalRotation(LerpAngle(from, thing.draggableRotation, progress));
+        pictures->SetLocalRotation(LerpAngle(startRotation, thing.draggableRotation, progress));
         co_await NextFrame();
     }
     if (thing.IsMoving()) {
@@ -36,14 +36,14 @@ Routine PicturePose::YScaleAndRotate() {
 // A thing that is in a socket already changes at once.
 Routine PicturePose::YResetScaleAndRotation() {
     auto pictures = thing.Sprites();
-    Vector2 scale = pictures->Scale();
-    float from = pictures->LocalRotation();
+    Vector2 startScale = pictures->Scale();
+    float startRotation = pictures->LocalRotation();
     auto isHeldOverSocket = [&] { return thing.CurrentSocketParent() && !thing.Holder(); };
-    float start = thing.Holder() ? 1 : 0;
-    for (float progress = start; progress < 1 && !isHeldOverSocket();) {
+    float startProgress = thing.Holder() ? 1 : 0;
+    for (float progress = startProgress; progress < 1 && !isHeldOverSocket();) {
         progress = NextProgress(progress);
-        pictures->SetScale(Lerp(scale, Vector2(1, 1), progress));
-        pictures->SetLocalRotation(LerpAngle(from, thing.defaultRotation, progress));
+        pictures->SetScale(Lerp(startScale, Vector2(1, 1), progress));
+        pictures->SetLocalRotation(LerpAngle(startRotation, thing.defaultRotation, progress));
         co_await NextFrame();
     }
     thing.ResetPictures();

@@ -67,13 +67,13 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
     Tell(object, [&] { object->PointerUp(position); });
     std::erase_if(inputsWithObjects,
                   [&](auto& input) { return input.pointerId == pointerId && input.isBeingReleased; });
-    std::erase_if(inputsThatWait,
+    std::erase_if(waitingFingers,
                   [&](auto& waiting) { return waiting.pointerId == pointerId || !TouchOf(waiting.pointerId); });
     if (!object || IsScenery(object.get())) return;
-    auto waiting = std::ranges::find(inputsThatWait, object, &WaitingFinger::object);
-    if (waiting == inputsThatWait.end()) return;
+    auto waiting = std::ranges::find(waitingFingers, object, &WaitingFinger::object);
+    if (waiting == waitingFingers.end()) return;
     int nextFinger = waiting->pointerId;
-    inputsThatWait.erase(waiting);
+    waitingFingers.erase(waiting);
     Hold(nextFinger, object, ScreenToWorld(TouchOf(nextFinger)->position));
 }
 
@@ -114,7 +114,7 @@ void KTCameraManager::DropDraggable(KTDraggableObject* object) {
 }
 
 void KTCameraManager::DropAllObjects() {
-    inputsThatWait.clear();  // otherwise a waiting finger would take an object that is let go below
+    waitingFingers.clear();  // otherwise a waiting finger would take an object that is let go below
     for (auto& held : std::vector(inputsWithObjects)) {
         LetGo(held.pointerId, held.LastPosition);
         auto* thing = As<KTDraggableObject>(held.Input);
@@ -146,7 +146,7 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
         }
         // An object that is dragged, pulled or drawn on belongs to its first finger. When that finger lifts, the next
         // one gets the object. On scenery, the next finger slides the room, or taps the scenery when it lifts.
-        if (As<KTClickableObject>(object)) inputsThatWait.push_back({pointerId, object});
+        if (As<KTClickableObject>(object)) waitingFingers.push_back({pointerId, object});
         if (IsScenery(object)) inputsWithoutObjects.push_back(pointerId);
         return;
     }
@@ -161,7 +161,7 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         auto waitsForScenery = [&](auto& waiting) {
             return waiting.pointerId == touch.fingerId && IsScenery(waiting.object.get());
         };
-        if (hasMoved) std::erase_if(inputsThatWait, waitsForScenery);
+        if (hasMoved) std::erase_if(waitingFingers, waitsForScenery);
         return;
     }
     held->LastPosition = world;
@@ -203,8 +203,8 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
 // coasts as far as the swipe went.
 void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     onPointerUp(world);
-    auto waiting = std::ranges::find(inputsThatWait, pointerId, &WaitingFinger::pointerId);
-    IInput* tapped = waiting != inputsThatWait.end() ? waiting->object.get() : nullptr;
+    auto waiting = std::ranges::find(waitingFingers, pointerId, &WaitingFinger::pointerId);
+    IInput* tapped = waiting != waitingFingers.end() ? waiting->object.get() : nullptr;
     if (IsScenery(tapped) && GetObjectAtPosition(world) == tapped) Hold(pointerId, tapped, world);
     auto* held = FindHeld(pointerId);
     auto* button = held ? As<KTClickableObject>(held->Input) : nullptr;
@@ -226,10 +226,10 @@ void KTCameraManager::HandleScrollAndSlide() {
         if (!held) continue;
         bool carries = !IsScenery(held->Input.get());
         isAtEdge = isAtEdge || (carries && DepthAtEdge(touch.position.x) != 0);
-        if (!hasJustArrived && carries) Scroll(touch.position);
+        if (!isScrollLocked && carries) Scroll(touch.position);
         onPointerStay(touch.position);
     }
-    hasJustArrived = hasJustArrived && isAtEdge;
+    isScrollLocked = isScrollLocked && isAtEdge;
 
     LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * kSlowing);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;

@@ -53,15 +53,15 @@ Ref<GameObject> KTPoolManager::GetObject(int objID) {
 }
 
 List<GameObject*> KTPoolManager::GetActiveObjects(const List<int>& objectsID) {
-    List<GameObject*> present;
+    List<GameObject*> activeObjects;
     for (int id : objectsID) {
         auto [begin, end] = objects.equal_range(id);
         for (auto& [key, identifier] : std::ranges::subrange(begin, end)) {
             if (identifier && identifier->ID == id && identifier->gameObject->ActiveInHierarchy())
-                present.push_back(identifier->gameObject);
+                activeObjects.push_back(identifier->gameObject);
         }
     }
-    return present;
+    return activeObjects;
 }
 
 List<GameObject*> KTPoolManager::GetObjectsFromList(const List<int>& objectsID, int maxCount,
@@ -207,7 +207,7 @@ void KTPoolManager::Hide(KTDraggableObject* thing) {
         return;
     }
     ObjectIntroAnimation animation{
-        .draggable = thing, .instanceCreationTime = Time::Now(), .size = thing->Sprites()->Scale()};
+        .draggable = thing, .instanceCreationTime = Time::Now(), .finalScale = thing->Sprites()->Scale()};
     thing->Sprites()->SetScale(kHidden);
     thing->Sprites()->SetActive(false);
     // Fingers and other things must not find an invisible thing, also not behind a shut door.
@@ -215,23 +215,23 @@ void KTPoolManager::Hide(KTDraggableObject* thing) {
     auto isOff = [&](auto* part) { return part->transform->IsWithin(pictures); };
     for (auto* collider : thing->gameObject->AllWithin<Collider2D>(Inactive::Include)) {
         if (!collider->Enabled() || isOff(collider) || collider == thing->Physics()->SupportCollider()) continue;
-        animation.colliders.push_back(collider);
+        animation.disabledColliders.push_back(collider);
         collider->SetEnabled(false);
     }
     for (auto* renderer : thing->gameObject->AllWithin<Renderer>(Inactive::Include)) {
         bool isPicture = As<SpriteRenderer>(renderer) || As<LineRenderer>(renderer);  // particles, like crumbs, stay on
         if (!isPicture || !renderer->Enabled() || isOff(renderer)) continue;
-        animation.otherRenderers.push_back(renderer);
+        animation.disabledRenderers.push_back(renderer);
         renderer->SetEnabled(false);
     }
     objectAnimations.push_back(animation);
 }
 
 void KTPoolManager::HandleUpdate() {
-    List<Ref<KTDraggableObject>> due;
+    List<Ref<KTDraggableObject>> grownThings;
     for (auto& animation : objectAnimations)
-        if (Time::Now() >= animation.instanceCreationTime + kGrowBackTime) due.push_back(animation.draggable);
-    for (auto& thing : due)
+        if (Time::Now() >= animation.instanceCreationTime + kGrowBackTime) grownThings.push_back(animation.draggable);
+    for (auto& thing : grownThings)
         if (thing && thing->IsGrowingBack()) Show(*thing);
     auto animations = std::exchange(objectAnimations, {});  // a thing that appears may dispose of others
     for (auto& animation : animations)
@@ -254,8 +254,8 @@ bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
         return false;
     }
     animation.speed += Time::Delta() * 0.5f;
-    pictures->SetScale(MoveTowards(pictures->Scale(), animation.size, animation.speed));
-    if (pictures->Scale() != animation.size) return false;
+    pictures->SetScale(MoveTowards(pictures->Scale(), animation.finalScale, animation.speed));
+    if (pictures->Scale() != animation.finalScale) return false;
     Complete(animation);
     return true;
 }
@@ -276,7 +276,7 @@ void KTPoolManager::CompleteAll() {
     for (auto& animation : std::exchange(objectAnimations, {})) {
         if (animation.draggable && animation.draggable->IsGrowingBack()) Show(*animation.draggable);
         if (!animation.draggable) continue;
-        animation.draggable->Sprites()->SetScale(animation.size);
+        animation.draggable->Sprites()->SetScale(animation.finalScale);
         animation.draggable->SetActive(true);
         Complete(animation);
     }

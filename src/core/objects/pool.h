@@ -55,15 +55,15 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     // A draggable that is hidden for a while and then grows.
     struct ObjectIntroAnimation {
         Ref<KTDraggableObject> draggable;
-        List<Ref<Collider2D>> colliders;     // switched off meanwhile
-        List<Ref<Renderer>> otherRenderers;  // drawn beside its pictures, like a balloon's string; also off
+        List<Ref<Collider2D>> disabledColliders;
+        List<Ref<Renderer>> disabledRenderers;  // those beside its pictures, like a balloon's string
         float instanceCreationTime = 0, speed = 0;
-        Vector2 size{1, 1};  // final scale of its pictures; smaller in a doll house
+        Vector2 finalScale{1, 1};  // of its pictures; smaller in a doll house
 
         void SwitchOn() {
-            for (auto& collider : colliders)
+            for (auto& collider : disabledColliders)
                 if (collider) collider->SetEnabled(true);
-            for (auto& renderer : otherRenderers)
+            for (auto& renderer : disabledRenderers)
                 if (renderer) renderer->SetEnabled(true);
         }
     };

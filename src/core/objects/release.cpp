@@ -12,12 +12,12 @@
 
 void Release::Finish() {
     FindLanding();
-    bool isAway = !thing.gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
+    bool isSwitchedOff = !thing.gameObject->ActiveInHierarchy();  // in the hand; it still belongs to the room
     if (auto& surface = landing.surface) {
-        if (isAway || manner == Manner::PutDown) KTUtilities::SetParent(&thing, surface);
+        if (isSwitchedOff || manner == Manner::PutDown) KTUtilities::SetParent(&thing, surface);
         surface->UpdateOrdering();
     }
-    if (isAway || EnterSocket()) return;
+    if (isSwitchedOff || EnterSocket()) return;
 
     thing.ForgetSocket();
     auto& hover = thing.finger.hover;

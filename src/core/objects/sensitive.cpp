@@ -90,28 +90,28 @@ static bool IsPartOfThing(ISensitive* region) {
 Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const List<ISensitive*>& candidates) {
     bool isPlainDraggable = &caller->GetType() == &TypeOf<KTDraggableObject>();
     auto* thing = isPlainDraggable ? As<KTDraggableObject>(caller) : nullptr;
-    List<ISensitive*> met;
+    List<ISensitive*> willingRegions;
     for (auto* candidate : candidates) {
         if (!candidate->Enabled() || (thing && candidate->Refuses(thing, position))) continue;
-        met.push_back(candidate);
+        willingRegions.push_back(candidate);
     }
     // A thing that lies about, like a plate in front of a bin, doesn't block other things that only fit the bin.
     auto fits = [&](ISensitive* region) { return thing && region->Matches(thing); };
-    if (std::ranges::any_of(met, fits))
-        std::erase_if(met, [&](ISensitive* region) { return !fits(region) && IsPartOfThing(region); });
+    if (std::ranges::any_of(willingRegions, fits))
+        std::erase_if(willingRegions, [&](ISensitive* region) { return !fits(region) && IsPartOfThing(region); });
     ISensitive* chosen = nullptr;
-    for (auto* candidate : met)
+    for (auto* candidate : willingRegions)
         if (FrontFirst(caller, chosen, candidate)) chosen = candidate;
     return chosen;
 }
 
-bool ISensitive::FrontFirst(Object* caller, ISensitive* current, ISensitive* test) {
+bool ISensitive::FrontFirst(Object* caller, ISensitive* current, ISensitive* candidate) {
     if (!current) return true;
-    auto isInFront = [&] { return KTUtilities::IsAInFront(test->SortingGroup(), current->SortingGroup()); };
+    auto isInFront = [&] { return KTUtilities::IsAInFront(candidate->SortingGroup(), current->SortingGroup()); };
     auto parent = current->transform->Parent();
-    if (parent != test->transform->Parent() && parent != test->transform) return isInFront();
+    if (parent != candidate->transform->Parent() && parent != candidate->transform) return isInFront();
 
     auto* thing = As<KTDraggableObject>(caller);
-    if (!thing || !test->Matches(thing)) return false;
+    if (!thing || !candidate->Matches(thing)) return false;
     return !current->Matches(thing) || isInFront();
 }

@@ -37,7 +37,7 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     // front wins. Only a plain KTDraggableObject is refused here. For derived classes, like a laser gun, HoverTracker
     // asks the thing's own scripts later, and the region's scripts aren't asked.
     static Ref<ISensitive> GetSensitive(Object* caller, Vector2 position, const List<ISensitive*>& candidates);
-    static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
+    static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* candidate);
 
     // How an input in front of the region belongs to it. Then the region may react all the same.
     bool Holds(const IRequireOrderAndLayerUpdate& input) const;  // the input lies in here, or in any socket

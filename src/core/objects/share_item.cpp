@@ -89,13 +89,13 @@ void KTShareItem::SetDone() {
 
 void KTShareItem::RememberCarriedThings() {
     auto carried = gameObject->AllWithin<KTDraggableObject>(Inactive::Include);
-    thingsAtSave.assign(carried.begin(), carried.end());
+    thingsCarriedAtBeginSave.assign(carried.begin(), carried.end());
 }
 
 void KTShareItem::MarkAsSaved() {
     RememberCarriedThings();
-    savedThings = std::move(thingsAtSave);
-    thingsAtSave.clear();
+    thingsSavedWithIt = std::move(thingsCarriedAtBeginSave);
+    thingsCarriedAtBeginSave.clear();
 }
 
 void KTShareItem::BeginSave() {
@@ -103,21 +103,22 @@ void KTShareItem::BeginSave() {
 }
 void KTShareItem::FinishSave() {
     for (auto& item : shareItems()) {
-        if (item->thingsAtSave.empty()) continue;  // it came after BeginSave
-        item->savedThings = std::move(item->thingsAtSave);
-        item->thingsAtSave.clear();
+        if (item->thingsCarriedAtBeginSave.empty()) continue;  // it came after BeginSave
+        item->thingsSavedWithIt = std::move(item->thingsCarriedAtBeginSave);
+        item->thingsCarriedAtBeginSave.clear();
     }
 }
 
 List<Ref<KTDraggableObject>> KTShareItem::ThingsTakenSinceSave() const {
-    Things taken = savedThings.value_or(Things());
-    std::erase_if(taken, [&](auto& thing) {
+    Things takenThings = thingsSavedWithIt.value_or(Things());
+    std::erase_if(takenThings, [&](auto& thing) {
         return !thing || thing->gameObject == gameObject || thing->transform->IsWithin(transform);
     });
     Things outermost;  // a thing inside of another one goes together with that
-    for (auto& thing : taken) {
-        bool isInside = std::ranges::any_of(
-            taken, [&](auto& holder) { return holder != thing && thing->transform->IsWithin(holder->transform); });
+    for (auto& thing : takenThings) {
+        bool isInside = std::ranges::any_of(takenThings, [&](auto& holder) {
+            return holder != thing && thing->transform->IsWithin(holder->transform);
+        });
         if (!isInside) outermost.push_back(thing);
     }
     return outermost;
@@ -128,7 +129,9 @@ void KTShareItem::LeaveNewThings() {
     auto carried = gameObject->AllWithin<KTDraggableObject>(Inactive::Include);
     for (Ref<KTDraggableObject> thing : Things(carried.begin(), carried.end())) {
         bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsWithin(transform);
-        if (!isCarried || std::find(savedThings->begin(), savedThings->end(), thing) != savedThings->end()) continue;
+        if (!isCarried ||
+            std::find(thingsSavedWithIt->begin(), thingsSavedWithIt->end(), thing) != thingsSavedWithIt->end())
+            continue;
         bool wasInSocket = thing->HaveASocketParent();  // perhaps its home, which goes with this item
         thing->LeaveSocket();
         KTUtilities::FreeTransform(thing);
@@ -142,7 +145,7 @@ void KTShareItem::LeaveNewThings() {
 
 // The other app also has the things that were saved with this item, and that somebody has taken away here since.
 void KTShareItem::DestroyTakenThings() {
-    for (auto& thing : Things(*savedThings)) {
+    for (auto& thing : Things(*thingsSavedWithIt)) {
         if (thing && !thing->transform->IsWithin(transform)) {
             thing->LeaveSocket();
             DestroyNow(thing->gameObject);
@@ -151,7 +154,7 @@ void KTShareItem::DestroyTakenThings() {
 }
 
 void KTShareItem::ProperDestroy() {
-    savedThings.emplace();
+    thingsSavedWithIt.emplace();
     LeaveToOtherApp();
 }
 
@@ -162,7 +165,7 @@ void KTShareItem::LeaveToOtherApp() {
         KTUtilities::FreeTransform(this);
         gameObject->SetActive(true);
     }
-    if (savedThings) {
+    if (thingsSavedWithIt) {
         LeaveNewThings();
         DestroyTakenThings();
     }

@@ -45,9 +45,9 @@ class KTShareItem : public KTBehaviour {
     // saved with the item from then on.
     static void BeginSave();
     static void FinishSave();
-    void MarkAsSaved();                                         // the same for one item that was just read from a file
-    bool IsSaved() const { return savedThings.has_value(); }    // it was saved at least once
-    List<Ref<KTDraggableObject>> ThingsTakenSinceSave() const;  // saved with it, but elsewhere in the scene now
+    void MarkAsSaved();  // the same for one item that was just read from a file
+    bool IsSaved() const { return thingsSavedWithIt.has_value(); }  // it was saved at least once
+    List<Ref<KTDraggableObject>> ThingsTakenSinceSave() const;      // saved with it, but elsewhere in the scene now
     size_t importedHash = 0;  // hash of the data from which it was read, if another app saved it; otherwise 0
 
     void Awake() override;
@@ -63,8 +63,8 @@ class KTShareItem : public KTBehaviour {
 
     bool imDone = false;
     using Things = List<Ref<KTDraggableObject>>;
-    Things thingsAtSave;                // what it carried at BeginSave, until FinishSave
-    std::optional<Things> savedThings;  // what was saved with it; none: it was never saved
+    Things thingsCarriedAtBeginSave;          // empty after FinishSave
+    std::optional<Things> thingsSavedWithIt;  // none: it was never saved
 };
 
 // The shared things that an app has. Each app saves this list in a file that its sibling apps read.

@@ -41,8 +41,8 @@ void KTSocket::ReceiveChildren() {
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : parent->Children()) {
             auto thing = child->Get<KTDraggableObject>();
-            bool isWhole = thing && thing->Physics();  // in a damaged room, its KTPhysics may be missing
-            if (!isWhole || Contains(thing)) continue;
+            bool hasPhysics = thing && thing->Physics();  // it may be missing in a damaged room
+            if (!hasPhysics || Contains(thing)) continue;
             const KTSocketTag* tag = thing->ContainsSocketTag(socketTag);
             KTSocketTag plain{socketTag};
             RunGuarded(thing, "being in its place", [&] {
@@ -120,10 +120,10 @@ bool KTSocket::Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Ent
 
 // Throws out what makes room for a new thing. False when the socket is full all the same. Call it before
 // OnBeforeReceivedObject: scripts like that of a swing undo in OnRemovedObject what they do then.
-bool KTSocket::MakeSpace(const Ref<KTDraggableObject>& growing) {
-    if (growing) {
-        growing->dropSoundVolume = 0;
-        Discard(growing.get());
+bool KTSocket::MakeSpace(const Ref<KTDraggableObject>& growingThing) {
+    if (growingThing) {
+        growingThing->dropSoundVolume = 0;
+        Discard(growingThing.get());
     }
     if (DiscardLastItem && Count() > 0) Discard(socketDraggablesList.back());
     return !IsFull();
@@ -138,8 +138,8 @@ static void PutBackGrowing(KTDraggableObject& thing) {
 // tag is a copy, because listeners may change the list that contains it. target: null chooses one.
 bool KTSocket::TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target) {
     if (!HasPlaceFor(thing, tag)) return false;
-    auto growing = IsFull() ? FindGrowingThing(*this) : nullptr;
-    if (!MakeSpace(growing)) return false;
+    auto growingThing = IsFull() ? FindGrowingThing(*this) : nullptr;
+    if (!MakeSpace(growingThing)) return false;
     bool playSound = entrance == Entrance::Default || entrance == Entrance::WithoutGliding;
     bool mayGlide = entrance == Entrance::Default || entrance == Entrance::Silent;
     ScopedBool quiet(isQuiet, isQuiet || !playSound);
@@ -147,7 +147,7 @@ bool KTSocket::TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entran
     socketDraggablesList.push_back(thing);
     OnBeforeReceivedObject(this, thing);
     if (!Contains(thing)) {
-        if (growing) PutBackGrowing(*growing);
+        if (growingThing) PutBackGrowing(*growingThing);
         return false;
     }
 

@@ -123,7 +123,7 @@ class KTSocket : public ISensitive {
     bool IsFull() const { return maxAcceptedItems >= 0 && Count() >= maxAcceptedItems; }
     bool HasSpace() const;  // for any thing that fits
     bool HasPlaceFor(KTDraggableObject* thing, const KTSocketTag& tag);
-    bool MakeSpace(const Ref<KTDraggableObject>& growing);
+    bool MakeSpace(const Ref<KTDraggableObject>& growingThing);
     bool TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target);
     void PutInPlace(KTDraggableObject* thing, const KTSocketTag& tag, Vector2 position, bool playSound);
     void Attach(KTDraggableObject* thing, const KTSocketTag& tag, KTSensitiveTargetBase* target);

@@ -76,16 +76,16 @@ Vector2 KTSocket::PositionFor(KTDraggableObject* thing, const KTSocketTag& tag) 
     bool isSwallowed = UpAnimation || animateScale;
     if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed || !Collider()) return position;
     ScopedRotation turned(thing, tag.rotate);
-    Vector2 present = thing->LocalPosition();
-    bool stoodBeside = isStarting && present.y == position.y && !IsInsideAnother(*thing);
-    if (stoodBeside) return present;
+    Vector2 currentPosition = thing->LocalPosition();
+    bool stoodBeside = isStarting && currentPosition.y == position.y && !IsInsideAnother(*thing);
+    if (stoodBeside) return currentPosition;
     thing->SetLocalPosition(position);
     if (IsInsideAnother(*thing)) {
         Bounds inside = Collider()->GetBounds();
         thing->SetWorldPosition(FindPlaceOutsideOthers(*thing, inside.Min().x, inside.Max().x));
         position = thing->LocalPosition();
     }
-    thing->SetLocalPosition(present);
+    thing->SetLocalPosition(currentPosition);
     return position;
 }
 
@@ -168,30 +168,31 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
     auto isMoving = [&] { return thing && socket && !socket->sortCorutine; };
     thing->Physics()->DraggableCollider()->SetEnabled(false);
     if (socket->UpAnimation) {
-        Vector2 from = thing->LocalPosition(), to{position.x, from.y + socket->UpDistance};
+        Vector2 startPosition = thing->LocalPosition(),
+                liftedPosition{position.x, startPosition.y + socket->UpDistance};
         for (float progress = 0; progress < 1 && isMoving();) {
             if (IsAway(socket, thing)) {
                 co_await ComeBack(socket, thing);
                 continue;
             }
             progress += Time::Delta() * socket->AnimSpeed;
-            thing->SetLocalPosition(Lerp(from, to, progress));
+            thing->SetLocalPosition(Lerp(startPosition, liftedPosition, progress));
             co_await NextFrame();
         }
         if (thing && socket) socket->UpdateSorting();
     }
     if (!thing) co_return;
-    Vector2 from = thing->LocalPosition();
-    float fromRotation = thing->LocalRotation();
+    Vector2 startPosition = thing->LocalPosition();
+    float startRotation = thing->LocalRotation();
     for (float progress = 0; progress < 1 && isMoving();) {
         if (IsAway(socket, thing)) {
             co_await ComeBack(socket, thing);
             continue;
         }
         progress += Time::Delta() * socket->AnimSpeed;
-        thing->SetLocalPosition(Lerp(from, position, progress));
+        thing->SetLocalPosition(Lerp(startPosition, position, progress));
         bool isTurned = tag.rotate == thing->draggableRotation;
-        thing->SetLocalRotation(isTurned ? tag.rotate : LerpAngle(fromRotation, tag.rotate, progress));
+        thing->SetLocalRotation(isTurned ? tag.rotate : LerpAngle(startRotation, tag.rotate, progress));
         if (socket->animateScale) thing->SetScale(Lerp(Vector2(1, 1), Vector2(), progress));
         co_await NextFrame();
     }

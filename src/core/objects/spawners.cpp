@@ -25,13 +25,13 @@ void KTSpawnerBase::Prepare() {
     if (!poolTransform) throw std::runtime_error("prefabsTransform could not be auttomaticaly assigned");
     for (auto* child : poolTransform->Children()) poolChildrens.push_back(child);
     if (!prefabsToSpawn.empty() && IsPoolShared()) return;  // each of the spawners gives out what its own list says
-    auto known = prefabsToSpawn;         // things of one kind may share a number, which is in the list for each
+    auto unmatchedIDs = prefabsToSpawn;  // things of one kind may share a number, which is in the list for each
     for (auto& child : poolChildrens) {  // an update may have brought more
         auto identifier = KTUtilities::GetIdentifier(child);
         if (!identifier) continue;
-        auto entry = std::ranges::find(known, identifier->ID);
-        if (entry != known.end())
-            known.erase(entry);
+        auto entry = std::ranges::find(unmatchedIDs, identifier->ID);
+        if (entry != unmatchedIDs.end())
+            unmatchedIDs.erase(entry);
         else
             prefabsToSpawn.push_back(identifier->ID);
     }

@@ -27,7 +27,7 @@ class KTSpawnerBase : public KTBehaviour {
     int AvailItemsCount();              // how many things are left to hand out; the count is remembered
     void ForceUpdateAvailItemsCount();  // call it after another script took a thing out of the pool or put one in
 
-    void FillPool(int enough);  // things that lie about come back until so many are in the pool
+    void FillPool(int leastCount);  // things that lie about come back until so many are in the pool
     void RememberHandedOut(const KTDraggableObject* piece);  // as the last one, so that others come back first
     // Whether no child will miss the piece. Nobody holds it, it isn't on a pile or tray, nothing is in or on it, and no
     // script uses it.
@@ -69,7 +69,7 @@ class KTSpawnerBase : public KTBehaviour {
     bool HandleDestroyObject(KTBehaviour* object);
     void HandleCreatedObject(KTShareItem* item);
 
-    List<int> handedOut;       // identifiers of things, the latest one last
+    List<int> handedOutIDs;    // the latest one last
     int availItemsCount = -1;  // not counted yet
 };
 

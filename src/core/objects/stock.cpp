@@ -28,26 +28,26 @@ bool KTSpawnerBase::IsUnused(KTDraggableObject* piece) {
 }
 
 List<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOutsidePool() const {
-    auto order = prefabsToSpawn;  // first those that were handed out before the last start
-    std::erase_if(order, [&](int id) { return std::count(handedOut.begin(), handedOut.end(), id) > 0; });
-    order.insert(order.end(), handedOut.begin(), handedOut.end());
+    auto idsInOrder = prefabsToSpawn;  // first those that were handed out before the last start
+    std::erase_if(idsInOrder, [&](int id) { return std::count(handedOutIDs.begin(), handedOutIDs.end(), id) > 0; });
+    idsInOrder.insert(idsInOrder.end(), handedOutIDs.begin(), handedOutIDs.end());
     List<Ref<KTDraggableObject>> pieces;
-    for (auto* object : KTPoolManager::Instance()->GetActiveObjects(order)) {
+    for (auto* object : KTPoolManager::Instance()->GetActiveObjects(idsInOrder)) {
         auto piece = object->Get<KTDraggableObject>();
-        bool isKnown = std::ranges::count(pieces, piece) > 0;  // some things share a number
-        if (piece && !isKnown && !IsOffered(piece)) pieces.push_back(piece);
+        bool isListed = std::ranges::count(pieces, piece) > 0;  // some things share a number
+        if (piece && !isListed && !IsOffered(piece)) pieces.push_back(piece);
     }
     return pieces;
 }
 
 void KTSpawnerBase::RememberHandedOut(const KTDraggableObject* piece) {
-    std::erase(handedOut, piece->IdentifierID());
-    handedOut.push_back(piece->IdentifierID());
+    std::erase(handedOutIDs, piece->IdentifierID());
+    handedOutIDs.push_back(piece->IdentifierID());
 }
 
-void KTSpawnerBase::FillPool(int enough) {
+void KTSpawnerBase::FillPool(int leastCount) {
     for (auto& piece : PiecesOutsidePool()) {
-        if (int(PooledItems(enough).size()) >= enough) return;
+        if (int(PooledItems(leastCount).size()) >= leastCount) return;
         if (piece && piece->gameObject->ActiveInHierarchy() && IsUnused(piece)) piece->DestroyMe();
     }
 }
@@ -68,13 +68,13 @@ size_t KTSpawnerBase::CountCopies() const {
 // lie about, and at least kFew. After that, things that lie about come back before the spawner makes more copies.
 void KTSpawnerBase::KeepOneMore() {
     constexpr size_t kFew = 6, kMost = 40;
-    auto left = PooledItems(2);
-    if (runsOut || left.size() > 1) return;
-    if (left.empty() || (PiecesOutsidePool().size() >= kFew && CountCopies() > 0)) {
+    auto pooledItems = PooledItems(2);
+    if (runsOut || pooledItems.size() > 1) return;
+    if (pooledItems.empty() || (PiecesOutsidePool().size() >= kFew && CountCopies() > 0)) {
         FillPool(2);
-        left = PooledItems(2);
+        pooledItems = PooledItems(2);
     }
-    if (left.size() == 1 && prefabsToSpawn.size() < kMost) AddCopyOf(left[0]);
+    if (pooledItems.size() == 1 && prefabsToSpawn.size() < kMost) AddCopyOf(pooledItems[0]);
 }
 
 // Destroys copies in the pool that are more than content has: scripts that show how many are left can't show more.
@@ -120,20 +120,20 @@ void KTSpawnerBase::WhenLoaded() {
     for (auto* object : models) {
         auto piece = object->Get<KTDraggableObject>();
         if (!piece || !CarriesNothing(piece)) continue;
-        auto another = AddCopyOf(object)->Get<KTDraggableObject>();
-        KTUtilities::FreeTransform(another);
-        another->SetActive(true);  // so that its scripts begin
-        another->After(0, &KTBehaviour::DestroyMe);
+        auto copy = AddCopyOf(object)->Get<KTDraggableObject>();
+        KTUtilities::FreeTransform(copy);
+        copy->SetActive(true);  // so that its scripts begin
+        copy->After(0, &KTBehaviour::DestroyMe);
         return;
     }
 }
 
 GameObject* KTSpawnerBase::AddCopyOf(const GameObject* piece) {
-    auto* another = Instantiate(piece, poolTransform);
-    size_t letters = piece->name.find_last_not_of("0123456789") + 1;  // after "Box 3" comes "Box 4"
-    another->name = piece->name.substr(0, letters);
-    if (letters < piece->name.size()) another->name += std::to_string(prefabsToSpawn.size() + 1);
-    KTIdentifier::AssignNewIDs(another);
-    prefabsToSpawn.push_back(KTIdentifier::IDOf(another));
-    return another;
+    auto* copy = Instantiate(piece, poolTransform);
+    size_t numberStart = piece->name.find_last_not_of("0123456789") + 1;  // after "Box 3" comes "Box 4"
+    copy->name = piece->name.substr(0, numberStart);
+    if (numberStart < piece->name.size()) copy->name += std::to_string(prefabsToSpawn.size() + 1);
+    KTIdentifier::AssignNewIDs(copy);
+    prefabsToSpawn.push_back(KTIdentifier::IDOf(copy));
+    return copy;
 }

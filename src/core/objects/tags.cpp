@@ -12,10 +12,10 @@ DESCRIBE(KTTagsDefinitions::SensitiveType, name);
 DESCRIBE(KTSocketTag, socketTag, offset, rotate, flipping, onlyDetectHover, enterClip);
 DESCRIBE(KTHoverTag, hoverTag);
 
-static bool isListing = false;  // names are being defined, not used
+static bool isDefiningTags = false;
 
 List<std::string> KTTagsDefinitions::AllTags() {
-    ScopedBool listing(isListing, true);
+    ScopedBool defining(isDefiningTags, true);
     List<std::string> tags;
     auto add = [&](const KTTagsDefinitions& definitions) {
         for (auto& category : definitions.categories)
@@ -34,7 +34,7 @@ static bool ReadTag(SensitiveType& type, const nlohmann::ordered_json& json) {
     if (!json.is_string()) return false;
     auto& name = type.name = json.get<std::string>();
     static std::set<std::string> knownTags;
-    if (isListing || name.empty() || knownTags.contains(name)) return true;
+    if (isDefiningTags || name.empty() || knownTags.contains(name)) return true;
     auto tags = KTTagsDefinitions::AllTags();
     knownTags = {tags.begin(), tags.end()};
     if (knownTags.contains(name)) return true;

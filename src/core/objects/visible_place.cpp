@@ -23,11 +23,11 @@ static bool IsTrueAt(Vector2 position, KTDraggableObject& thing, F&& question) {
 
 namespace {
 
-// Points on a thing: how many of them a finger could touch, and at how many it would touch another object.
+// How many points of a thing a finger could touch, and at how many it would touch another object.
 struct Visibility {
-    int free = 0, covered = 0;
-    bool IsMostlyHidden() const { return 2 * free < covered; }
-    bool IsNearlyAllHidden() const { return 8 * free < covered; }
+    int touchablePoints = 0, coveredPoints = 0;
+    bool IsMostlyHidden() const { return 2 * touchablePoints < coveredPoints; }
+    bool IsNearlyAllHidden() const { return 8 * touchablePoints < coveredPoints; }
 };
 
 enum class Extent { Collider, Pictures };  // what counts as the thing
@@ -52,9 +52,9 @@ Visibility VisibilityOf(KTDraggableObject& thing, Extent extent, F&& isCover) {
         auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(point));
         if (!touched || (asDrawn && !IsDrawnAt(thing, point))) continue;
         if (touched->transform->IsWithin(thing.transform))
-            ++visibility.free;
+            ++visibility.touchablePoints;
         else if (!thing.transform->IsWithin(touched->transform) && isCover(touched))
-            ++visibility.covered;
+            ++visibility.coveredPoints;
     }
     return visibility;
 }
@@ -86,30 +86,30 @@ static float LeastDistance(KTDraggableObject& thing) {
 }
 
 bool IsInsideAnother(KTDraggableObject& thing) {
-    float apart = LeastDistance(thing);
+    float leastDistance = LeastDistance(thing);
     auto siblings = thing.transform->Parent()->Children();
     return std::ranges::any_of(siblings, [&](Transform* sibling) {
         auto neighbour = sibling->Get<KTDraggableObject>();
         if (!neighbour || neighbour == &thing) return false;
-        if (Distance(neighbour->WorldPosition(), thing.WorldPosition()) > apart) return false;
+        if (Distance(neighbour->WorldPosition(), thing.WorldPosition()) > leastDistance) return false;
         bool isSeen = neighbour->Active() && neighbour->Sprites() && neighbour->Sprites()->Active();
         if (!isSeen || neighbour->IsMoving() || neighbour->IsGliding()) return false;
-        return Distance(UprightSize(*neighbour), UprightSize(thing)) < apart;
+        return Distance(UprightSize(*neighbour), UprightSize(thing)) < leastDistance;
     });
 }
 
 Vector2 FindPlaceOutsideOthers(KTDraggableObject& thing, float minX, float maxX) {
     constexpr int kAttempts = 18;
     auto isInside = [&] { return IsInsideAnother(thing); };
-    Vector2 from = thing.WorldPosition();
+    Vector2 presentPlace = thing.WorldPosition();
     float step = 1.25f * LeastDistance(thing);
-    if (!isInside()) return from;
+    if (!isInside()) return presentPlace;
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        Vector2 position(from.x + step * SidewaysStep(attempt), from.y);
+        Vector2 position(presentPlace.x + step * SidewaysStep(attempt), presentPlace.y);
         bool isAllowed = position.x >= minX && position.x <= maxX;
         if (isAllowed && !IsTrueAt(position, thing, isInside)) return position;
     }
-    return from;
+    return presentPlace;
 }
 
 // ---- beside others
@@ -153,7 +153,8 @@ bool IsInWay(Component* cover, bool isOnBoard) {
 // People only move out from behind things, but not from behind other people and what these wear.
 bool IsPersonSeen(KTDraggableObject& person) {
     auto isThingInWay = [](Component* cover) {
-        return As<KTDraggableObject>(cover) && IsInWay(cover, false) && !cover->Above<ICharacter>();
+        auto* thing = As<KTDraggableObject>(cover);
+        return thing && !thing->IsGliding() && !cover->Above<ICharacter>();
     };
     return !VisibilityOf(person, Extent::Collider, isThingInWay).IsMostlyHidden();
 }
@@ -187,8 +188,8 @@ std::pair<float, float> LimitsOn(KTPlacementCollider& surface, KTDraggableObject
 
 Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface, bool isPutByFinger) {
     constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
-    Vector2 from = thing.WorldPosition();
-    if (Saving::IsPreparingSave() || Saving::IsLoading()) return from;
+    Vector2 presentPlace = thing.WorldPosition();
+    if (Saving::IsPreparingSave() || Saving::IsLoading()) return presentPlace;
 
     auto [minX, maxX] = LimitsOn(surface, thing);
     float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
@@ -203,23 +204,23 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
     };
     auto isGood = [&] { return !IsInsideAnother(thing) && isSeen(); };
     surface.UpdateOrdering();  // decides what is in front, now that the thing lies here
-    if (isGood()) return from;
+    if (isGood()) return presentPlace;
 
     constexpr int kAttempts = 10;
     float step = Clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
     auto isFree = [&] { return isGood() && (isBoard || !isPutByFinger || !CoverOf(thing)); };
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        Vector2 position(from.x - step * SidewaysStep(attempt), from.y);
+        Vector2 position(presentPlace.x - step * SidewaysStep(attempt), presentPlace.y);
         bool isAllowed = position.x >= minX && position.x <= maxX;
         if (isAllowed && IsTrueAt(position, thing, isFree)) return position;
     }
 
     // When a thing on a full board, or behind a shut door, would stay hidden, it comes down to the floor in front.
     Vector2 outside = FindPlaceOutsideOthers(thing, minX, maxX);
-    constexpr float kFront = 0.5f;         // height of a place at the front of the floor
-    bool isHigh = from.y > kFront + 0.1f;  // a thing at the front must not come down again
+    constexpr float kFront = 0.5f;                 // height of a place at the front of the floor
+    bool isHigh = presentPlace.y > kFront + 0.1f;  // a thing at the front must not come down again
     bool mayComeDown = isPutByFinger && !isPerson && isBoard && isHigh;
-    return mayComeDown && !IsTrueAt(outside, thing, isSeen) ? Vector2(from.x, kFront) : outside;
+    return mayComeDown && !IsTrueAt(outside, thing, isSeen) ? Vector2(presentPlace.x, kFront) : outside;
 }
 
 // ---- behind a car or below an arrow
@@ -227,33 +228,33 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
 Vector2 FindPlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
     constexpr float kGap = 0.1f, kFront = 0.1f;  // kFront: height of the floor's front edge
     constexpr int kAttempts = 4;                 // behind one cover there may be another one
-    Vector2 from = thing.WorldPosition();
+    Vector2 presentPlace = thing.WorldPosition();
     auto& town = KTGeneralGameManager::Instance();
-    auto* room = town->RoomAt(from.x);
+    auto* room = town->RoomAt(presentPlace.x);
     auto* cover = CoverOf(thing);
-    if (!cover) return from;
+    if (!cover) return presentPlace;
     for (int attempt = 0; cover && attempt < kAttempts; ++attempt, cover = CoverOf(thing)) {
-        Ref<::SortingGroup> standing = cover->SortingGroup();  // of the cover, or of the whole to which it belongs
-        for (auto* whole : cover->gameObject->AllAbove<::SortingGroup>(Inactive::Skip)) standing = whole;
+        Ref<::SortingGroup> outermostGroup = cover->SortingGroup();
+        for (auto* whole : cover->gameObject->AllAbove<::SortingGroup>(Inactive::Skip)) outermostGroup = whole;
         float bottom = thing.Physics()->SupportBottom();
-        float inFront = standing->transform->Position().y - kGap;
+        float inFront = outermostGroup->transform->Position().y - kGap;
         if (inFront >= kFront && inFront < bottom - 0.01f) {
             thing.SetWorldPositionY(thing.WorldPosition().y + inFront - bottom);
         } else {
             auto region = cover->EventCollider();
             if (!region) break;
-            Bounds covered = region->GetBounds();
+            Bounds coverBounds = region->GetBounds();
             Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
-            bool toRight = room && covered.center.x < (room->leftLimit + room->rightLimit) / 2;
-            float toRightSide = covered.Max().x + kGap - bounds.Min().x;
-            float toLeftSide = covered.Min().x - kGap - bounds.Max().x;
+            bool toRight = room && coverBounds.center.x < (room->leftLimit + room->rightLimit) / 2;
+            float toRightSide = coverBounds.Max().x + kGap - bounds.Min().x;
+            float toLeftSide = coverBounds.Min().x - kGap - bounds.Max().x;
             thing.SetWorldPositionX(thing.WorldPosition().x + (toRight ? toRightSide : toLeftSide));
         }
         thing.SetSortingOrder(KTUtilities::GetOrderByY(thing.Physics()->SupportBottom()));
     }
     Vector2 position = thing.WorldPosition();
-    thing.SetWorldPosition(from);
+    thing.SetWorldPosition(presentPlace);
     if (!cover && town->RoomAt(position.x) == room) return position;  // a wide cover may push it out of the room
     floor.UpdateOrdering();
-    return from;
+    return presentPlace;
 }

@@ -12,33 +12,33 @@ namespace {
 
 constexpr double kInterval = 120;  // seconds
 constexpr int kQuietFrames = 30;   // frames without a finger
-bool isStarted = false, isTouched = false, isSaving = false;
-double savedAt = 0;
+bool isStarted = false, isTouchedSinceSave = false, isSaving = false;
+double lastSaveTime = 0;
 int quietFrames = 0;
 
 // Runs in a copy of the game, and saves the town there as a pause does.
 bool SaveInCopy() {
     auto& game = *KTGameManager::Instance();
     game.ApplicationPause();
-    return game.IsPaused && game.isSaved;
+    return game.IsPaused && game.hasLastSaveSucceeded;
 }
 
 void SaveWhenDue() {
     if (isSaving && !BackgroundCopy::IsAtWork()) {
         isSaving = false;
-        savedAt = Time::SinceStartup();  // counts from the end of the save, so that a slow device gets a rest
+        lastSaveTime = Time::SinceStartup();  // counts from the end of the save, so that a slow device gets a rest
         if (BackgroundCopy::HasSucceeded())
             KTShareItem::FinishSave();
         else
-            isTouched = true;  // the next save tries again
+            isTouchedSinceSave = true;  // the next save tries again
     }
     if (!isStarted) return;
     bool isFinger = !Input::Touches().empty();
     quietFrames = isFinger ? 0 : quietFrames + 1;
-    isTouched |= isFinger;
-    if (!isTouched || quietFrames < kQuietFrames || Time::SinceStartup() < savedAt + kInterval) return;
-    savedAt = Time::SinceStartup();
-    isTouched = !AutoSave::SaveNow();
+    isTouchedSinceSave |= isFinger;
+    if (!isTouchedSinceSave || quietFrames < kQuietFrames || Time::SinceStartup() < lastSaveTime + kInterval) return;
+    lastSaveTime = Time::SinceStartup();
+    isTouchedSinceSave = !AutoSave::SaveNow();
 }
 const AtFrame savingWhenDue(Frame::End, 200, SaveWhenDue);
 

@@ -55,7 +55,7 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
 
 void CarriedThings::Load(SerializationReader file, Restoration& restoration, bool mustBeWhole) {
     auto& sleeping = restoration.SleepingObjects();
-    size_t before = sleeping.size();
+    size_t firstNewObject = sleeping.size();
     try {
         while (file.InObject()) {
             auto holderKind = file.Read<HolderKind>();
@@ -66,15 +66,11 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
         }
     } catch (...) {
         if (!mustBeWhole) throw;
-        for (size_t i = before; i < sleeping.size(); ++i)
+        for (size_t i = firstNewObject; i < sleeping.size(); ++i)
             if (sleeping[i]) DestroyNow(sleeping[i]);
         things.clear();
         throw;
     }
-}
-
-void CarriedThings::Add(KTDraggableObject* thing, bool goesHome) {
-    things.push_back({thing, goesHome ? HolderKind::Machine : HolderKind::None});
 }
 
 void CarriedThings::Settle() {

@@ -15,8 +15,9 @@ class CarriedThings {
     // mustBeWhole: loads nothing from a damaged file, because there is another copy.
     void Load(SerializationReader file, Restoration& restoration, bool mustBeWhole = false);
     static std::filesystem::path File();
-    // Adds a thing that nobody holds any more. Settle then lets it fall from its place, or sends it to its home.
-    void Add(KTDraggableObject* thing, bool goesHome = false);
+    // Add a thing that nobody holds any more. Settle then lets it fall from its place, or sends it to its home.
+    void AddFalling(KTDraggableObject* thing) { things.push_back({thing, HolderKind::None}); }
+    void AddGoingHome(KTDraggableObject* thing) { things.push_back({thing, HolderKind::Machine}); }
     void Settle();  // call it when the things are awake
 
   private:

@@ -75,17 +75,17 @@ std::span<const uint8_t> CharacterFiles::ReadCharacter(const std::string& object
                                                        const fs::path& file) {
     SerializationReader reader(BytesOf(objects), file.native());
     if (position < 0 || size_t(position) > objects.size()) reader.Fail("there is no byte " + std::to_string(position));
-    auto behind = BytesOf(objects).subspan(size_t(position));
-    SerializationReader entry(behind, file.native());
+    auto rest = BytesOf(objects).subspan(size_t(position));
+    SerializationReader entry(rest, file.native());
     auto length = entry.Read<int32_t>();
     if (length < 0 || size_t(length) > entry.BytesLeft()) entry.Fail("a character that is longer than the file");
-    return behind.subspan(sizeof(length), size_t(length));
+    return rest.subspan(sizeof(length), size_t(length));
 }
 
 bool CharacterFiles::ObjectsFile::Read() {
     if (content.empty()) {
         content = ReadShared(file);
-        owned = Travelling::SharedListOf(AppOfObjectsFile(file));
+        thingsOfApp = Travelling::SharedListOf(AppOfObjectsFile(file));
     }
     return !content.empty();
 }

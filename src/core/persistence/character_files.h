@@ -41,7 +41,7 @@ class Writer {
 struct ObjectsFile {
     std::filesystem::path file;
     std::string content;
-    std::optional<ListOfSharedItems> owned;  // the things that this app has now
+    std::optional<ListOfSharedItems> thingsOfApp;  // none: the app has never saved
 
     explicit ObjectsFile(const std::filesystem::path& meta) : file(ObjectsFileOf(meta)) {}
     bool Read();  // false when there is no such file

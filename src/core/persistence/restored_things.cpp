@@ -42,10 +42,10 @@ RestoredThings::RestoredThings(Restoration& restoration) : objects(restoration.S
     shippedThings.assign(things.begin(), things.end());
 }
 
-void RestoredThings::AddSource(const fs::path& file, size_t firstObject) {
+void RestoredThings::AddSource(const fs::path& file, size_t firstObjectIndex) {
     std::error_code error;  // without a time, it counts as the oldest
     auto time = fs::last_write_time(file, error);
-    sources.push_back({firstObject, error ? fs::file_time_type::min() : time});
+    sources.push_back({firstObjectIndex, error ? fs::file_time_type::min() : time});
 }
 
 namespace {
@@ -58,26 +58,26 @@ struct Version {
 using Versions = std::map<std::string, Version>;  // by the object's name
 
 // Things that only this twin holds fall from its place.
-void DestroyTwin(GameObject& twin, const Versions& newest, CarriedThings& loose) {
+void DestroyTwin(GameObject& twin, const Versions& newest, CarriedThings& looseThings) {
     LogInfo(twin.Path() + " is elsewhere now");
     for (Ref<KTDraggableObject> held : twin.AllWithin<KTDraggableObject>(Inactive::Include)) {
         auto version = held ? newest.find(NameOf(*held->gameObject)) : newest.end();
         bool isOnlyHere = version != newest.end() && version->second.object == held->gameObject;
         if (!isOnlyHere || !held->transform->IsWithin(twin.transform)) continue;
         held->transform->SetParent(twin.transform->Parent());
-        loose.Add(held);
+        looseThings.AddFalling(held);
     }
     DestroyNow(&twin);
 }
 
 }  // namespace
 
-void RestoredThings::DestroyTwins(CarriedThings& loose) {
+void RestoredThings::DestroyTwins(CarriedThings& looseThings) {
     Versions newest;
-    List<Ref<GameObject>> older;
+    List<Ref<GameObject>> olderTwins;
     size_t nextSource = 0;
     for (size_t i = 0; i < objects.size(); ++i) {
-        while (nextSource < sources.size() && sources[nextSource].firstObject <= i) ++nextSource;
+        while (nextSource < sources.size() && sources[nextSource].firstObjectIndex <= i) ++nextSource;
         auto name = GetFrom<KTDraggableObject>(objects[i]) ? NameOf(*objects[i]) : "";
         if (name.empty() || nextSource == 0) continue;
         Version version{objects[i], sources[nextSource - 1].time, nextSource};
@@ -89,10 +89,10 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
         bool maybeAgain = FailedStarts::HasFoundDamage() && twin->second.source != nextSource;
         if (isMadeInPlay && !maybeAgain) continue;
         if (twin->second.time < version.time) std::swap(twin->second, version);
-        older.push_back(version.object);
+        olderTwins.push_back(version.object);
     }
-    for (auto& twin : older)
-        if (twin) DestroyTwin(*twin, newest, loose);  // null: it was destroyed together with its holder
+    for (auto& twin : olderTwins)
+        if (twin) DestroyTwin(*twin, newest, looseThings);  // null: it was destroyed together with its holder
 }
 
 namespace {
@@ -102,24 +102,24 @@ class MissingThings {
   public:
     explicit MissingThings(Restoration& restoration) : restoration(restoration) {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-            present.emplace(NameOf(*thing->gameObject), thing->gameObject);
+            thingsByName.emplace(NameOf(*thing->gameObject), thing->gameObject);
     }
 
     // A person who was in the damaged room, but not in its older copy, came from a record of the last save, with all
     // things that the person carried. The older copy may have the same things. Destroys those from the older copy.
     static void DestroyOlderTwins() {
-        std::set<std::string> carried;
-        List<Ref<KTDraggableObject>> others;
+        std::set<std::string> carriedNames;
+        List<Ref<KTDraggableObject>> uncarriedThings;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
             auto carrier = CarrierOf(*thing->gameObject);
             if (carrier && carrier->importedHash)
-                carried.insert(NameOf(*thing->gameObject));
+                carriedNames.insert(NameOf(*thing->gameObject));
             else
-                others.push_back(thing);
+                uncarriedThings.push_back(thing);
         }
-        carried.erase("");
-        for (auto& thing : others)
-            if (thing && carried.contains(NameOf(*thing->gameObject))) DestroyThing(*thing);
+        carriedNames.erase("");
+        for (auto& thing : uncarriedThings)
+            if (thing && carriedNames.contains(NameOf(*thing->gameObject))) DestroyThing(*thing);
     }
 
     // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
@@ -129,27 +129,28 @@ class MissingThings {
         auto& copies = restoration.SleepingObjects();
         // After an earlier update, its things have come home. What has vanished since then stays gone.
         bool isOld = from == file && !copies.empty() && !restoration.WasRoomInContent(*copies.front());
-        List<Transform*> named, missing;
+        List<Transform*> namedThings, missingThings;
         for (auto& copy : copies) {
             if (!GetFrom<KTDraggableObject>(copy) || NameOf(*copy).empty()) continue;
-            named.push_back(copy->transform);
+            namedThings.push_back(copy->transform);
             if (!isOld && IsMissing(*copy)) {
-                present.emplace(NameOf(*copy), copy);
-                missing.push_back(copy->transform);
+                thingsByName.emplace(NameOf(*copy), copy);
+                missingThings.push_back(copy->transform);
             }
         }
-        for (auto* thing : named) thing->SetParent(nullptr);  // each is kept or destroyed alone, with nameless parts
+        // Each thing is kept or destroyed alone, with its nameless parts.
+        for (auto* thing : namedThings) thing->SetParent(nullptr);
         for (auto& copy : copies) {
-            bool isNeeded = copy && std::ranges::find(missing, copy->transform->Root()) != missing.end();
+            bool isNeeded = copy && std::ranges::find(missingThings, copy->transform->Root()) != missingThings.end();
             if (copy && !isNeeded) DestroyNow(copy);
         }
-        CarriedThings loose;
-        for (auto* thing : missing) {
+        CarriedThings looseThings;
+        for (auto* thing : missingThings) {
             LogInfo(thing->gameObject->name + " comes back");
-            loose.Add(thing->Get<KTDraggableObject>(), true);
+            looseThings.AddGoingHome(thing->Get<KTDraggableObject>());
         }
         restoration.WakeUp();
-        loose.Settle();
+        looseThings.Settle();
     }
 
   private:
@@ -171,10 +172,10 @@ class MissingThings {
 
     // If a person is in another app now, the things that the person carried are there, too.
     bool IsMissing(const GameObject& thing) const {
-        if (HasOwnRecord(thing) || present.contains(NameOf(thing)) || IsRemovedFromContent(thing)) return false;
+        if (HasOwnRecord(thing) || thingsByName.contains(NameOf(thing)) || IsRemovedFromContent(thing)) return false;
         if (auto carrier = CarrierOf(thing)) {
-            auto person = present.find(NameOf(*carrier->gameObject));
-            auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
+            auto person = thingsByName.find(NameOf(*carrier->gameObject));
+            auto item = person != thingsByName.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
             if (!item || !item->shareInformations.BelongToThisGame()) return false;
         }
         return !elsewhere.Contains(thing);
@@ -195,7 +196,7 @@ class MissingThings {
 
     Restoration& restoration;
     const Travelling::ThingsElsewhere elsewhere;
-    std::map<std::string, Ref<GameObject>> present;  // by name
+    std::map<std::string, Ref<GameObject>> thingsByName;
 };
 
 }  // namespace

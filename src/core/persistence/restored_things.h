@@ -10,9 +10,9 @@ class RestoredThings {
     explicit RestoredThings(Restoration& restoration);  // call it before the first file is read
 
     // Call it after a file was read; "" for none. Its objects are those from this index on.
-    void AddSource(const std::filesystem::path& file, size_t firstObject);
+    void AddSource(const std::filesystem::path& file, size_t firstObjectIndex);
     // Of two equal things, destroys the one from the older file. Things that only this one held fall from its place.
-    void DestroyTwins(CarriedThings& loose);
+    void DestroyTwins(CarriedThings& looseThings);
     // Destroys the things that were there before the first file was read, if they were also restored at another place.
     void DestroyShippedTwins() const;
     // Call it before DestroyShippedTwins when the town was read before. Then the shared lists decide which one of two
@@ -27,7 +27,7 @@ class RestoredThings {
 
   private:
     struct Source {
-        size_t firstObject;  // index in objects
+        size_t firstObjectIndex;
         std::filesystem::file_time_type time;
     };
     List<Ref<KTDraggableObject>> shippedThings;

@@ -30,13 +30,13 @@ KTSharing* KTSharing::Instance() {
 Saving* Saving::Instance() { return KTSharing::Instance(); }
 
 void KTSharing::SetupSharing() {
-    auto& shared = KTGameManager::SharedFolder();
+    auto& sharedFolder = KTGameManager::SharedFolder();
     if (!assetDatabase)
-        assetDatabase =
-            std::make_shared<RuntimeAssetDatabase>(shared / "assetsData.assets", shared / "assetsData.lock");
+        assetDatabase = std::make_shared<RuntimeAssetDatabase>(sharedFolder / "assetsData.assets",
+                                                               sharedFolder / "assetsData.lock");
     assetDatabase->mayGrow = KTGameManager::Instance()->MaySave();
     std::error_code error;  // on an error, nothing can be saved; the save reports it
-    for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
+    for (auto& folder : {sharedFolder / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
     RunGuarded(nullptr, "looking at the last starts", [] { FailedStarts::RepairTown(Travelling::OwnFolder()); });
     shippedTown = std::make_shared<ShippedTown>(*assetDatabase);
@@ -48,17 +48,20 @@ bool KTSharing::Save() {
     auto& game = *KTGameManager::Instance();
     if (!game.enableSharing) return true;
     BackgroundCopy::Stop();  // a save in a copy of the game would be older
-    game.isSaved = false;
+    game.hasLastSaveSucceeded = false;
     if (game.MaySave()) {
         assetDatabase->mayGrow = true;
-        auto tryToSave = [&] { RunGuarded(nullptr, "saving the town", [&] { game.isSaved = SaveTown(); }); };
+        auto tryToSave = [&] {
+            RunGuarded(nullptr, "saving the town", [&] { game.hasLastSaveSucceeded = SaveTown(); });
+        };
         tryToSave();
-        if (!game.isSaved && !assetDatabase->IsBusy()) tryToSave();  // a disk that refuses one write may take the next
+        // A disk that refuses one write may take the next.
+        if (!game.hasLastSaveSucceeded && !assetDatabase->IsBusy()) tryToSave();
     } else {
         LogWarning("The town isn't saved: there is no room for it");
     }
-    isSaveIncomplete = !game.isSaved;
-    return game.isSaved;
+    hasLastSaveFailed = !game.hasLastSaveSucceeded;
+    return game.hasLastSaveSucceeded;
 }
 
 static void SaveStatics(TempFileHolder& files) {
@@ -103,10 +106,10 @@ ListOfSharedItems KTSharing::PrepareTown() {
     Travelling::DestroyVisitors();
     Travelling::RemoveCharactersSavedElsewhere();
     auto importedThings = Travelling::UpdateOtherObjectsList();
-    beforeSave = true;
+    isPreparingSave = true;
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
-    beforeSave = false;
+    isPreparingSave = false;
     KTShareItem::BeginSave();
     return importedThings;
 }
@@ -209,9 +212,9 @@ static void RunDeletion(F&& run) {
 }
 
 void KTSharing::DeleteAllSavesOfGames() {
-    auto& shared = KTGameManager::SharedFolder();
-    if (!FrameworkDirectories::IsSharingFolder(shared)) {
-        LogError("No saves are deleted: \"" + shared.string() + "\" isn't the folder of the apps");
+    auto& sharedFolder = KTGameManager::SharedFolder();
+    if (!FrameworkDirectories::IsSharingFolder(sharedFolder)) {
+        LogError("No saves are deleted: \"" + sharedFolder.string() + "\" isn't the folder of the apps");
         return;
     }
     BackgroundCopy::Stop();            // a copy of the game would save the old town again
@@ -229,9 +232,9 @@ void KTSharing::DeleteAllSavesOfGames() {
     };
     // Deletes the files like a save does: if the app is killed meanwhile, the next start finishes it.
     RunDeletion([&] {
-        TempFileHolder files(shared);
-        for (auto& file : FilesBelow(shared))
-            if (!isKept(file.lexically_relative(shared))) RunDeletion([&] { files.Remove(file); });
+        TempFileHolder files(sharedFolder);
+        for (auto& file : FilesBelow(sharedFolder))
+            if (!isKept(file.lexically_relative(sharedFolder))) RunDeletion([&] { files.Remove(file); });
         files.Move();
     });
     // Last, because if the app is killed here, rooms that still exist would show wrong pictures.

@@ -68,6 +68,6 @@ class KTSharing : public Saving {
     // What was read and saved. Nothing is saved while loadedTown is null or isLoadIncomplete.
     Ref<KTGameManager> loadedTown;  // its rooms were read; null again when its scene ends or all saves are deleted
     bool isLoadIncomplete = false;  // the last load couldn't read everything, so it is tried again
-    int incompleteLoads = 0;        // so that only the last one of them is tried again
-    bool isSaveIncomplete = false;  // the last save failed
+    int incompleteLoadCount = 0;    // so that only the last one of them is tried again
+    bool hasLastSaveFailed = false;
 };

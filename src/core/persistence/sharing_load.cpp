@@ -71,9 +71,9 @@ void KTSharing::Load() {
         return;
     }
     constexpr float kPause = 5;
-    ++incompleteLoads;
-    game->After(kPause, [this, thisLoad = incompleteLoads] {
-        if (isLoadIncomplete && thisLoad == incompleteLoads) Load();
+    ++incompleteLoadCount;
+    game->After(kPause, [this, thisLoad = incompleteLoadCount] {
+        if (isLoadIncomplete && thisLoad == incompleteLoadCount) Load();
     });
 }
 
@@ -244,11 +244,11 @@ void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, Car
         if (room && !isRead && room->SaveHierarchy) roomsAsShipped.push_back(room->SaveHierarchy);
     }
     FailedStarts::SetRoomBeingRead("");
-    size_t firstObject = restoration.SleepingObjects().size();
+    size_t firstObjectIndex = restoration.SleepingObjects().size();
     auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
         carried.Load({bytes, from.native()}, restoration, FailedStarts::HasGoodCopy(from));
     });
-    restored.AddSource(file, firstObject);
+    restored.AddSource(file, firstObjectIndex);
     restored.DestroyTwins(carried);
     restored.DestroyShippedTwins();
 }
@@ -256,7 +256,7 @@ void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, Car
 // Reads the rooms that sibling apps change, too. After a failed save, this app's own changes are newer.
 void KTSharing::ReadChanges(Restoration& restoration, RestoredThings& restored) {
     for (Ref<KTRoom> room : KTRoom::All())
-        if (room && !isSaveIncomplete && ShouldLoad(room)) LoadRoom(*room, restoration, restored);
+        if (room && !hasLastSaveFailed && ShouldLoad(room)) LoadRoom(*room, restoration, restored);
     FailedStarts::SetRoomBeingRead("");
     restored.LeaveOutTravellers();
     restored.DestroyShippedTwins();
@@ -266,10 +266,10 @@ void KTSharing::ReadChanges(Restoration& restoration, RestoredThings& restored) 
 bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings& restored) {
     if (!room.SaveHierarchy) return false;  // an older content may have saved it
     FailedStarts::SetRoomBeingRead(Travelling::FileOf(room));
-    std::error_code missing;
-    if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return false;  // an app has deleted it
-    size_t firstObject = restoration.SleepingObjects().size();
-    auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
+    std::error_code error;
+    if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), error)) return false;  // an app has deleted it
+    size_t firstObjectIndex = restoration.SleepingObjects().size();
+    auto loadedFile = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         LogInfo("Loading" + file.string());
         auto* loaded =
             RuntimePrefab::DeserializeAsleep({bytes, file.native()}, restoration,
@@ -282,8 +282,8 @@ bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings&
         DestroyNow(shipped);
         room.SaveHierarchy = loaded;
     });
-    if (source.empty()) return false;
-    restored.AddSource(source, firstObject);
+    if (loadedFile.empty()) return false;
+    restored.AddSource(loadedFile, firstObjectIndex);
     return true;
 }
 

@@ -41,8 +41,8 @@ List<GameObject*> SavedParts() {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto room = thing->Above<KTRoom>();
         auto holder = thing->transform->Parent();
-        bool isIn = room && room->SaveHierarchy && thing->transform->IsWithin(room->SaveHierarchy->transform);
-        if (!isIn && !(holder && holder->Above<KTDraggableObject>())) parts.push_back(thing->gameObject);
+        bool isInSavedPart = room && room->SaveHierarchy && thing->transform->IsWithin(room->SaveHierarchy->transform);
+        if (!isInSavedPart && !(holder && holder->Above<KTDraggableObject>())) parts.push_back(thing->gameObject);
     }
     return parts;
 }
@@ -90,7 +90,8 @@ static void CheckSavedParts() {
 ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
     CheckSavedParts();
     for (auto* identifier : GameObject::FindAll<KTIdentifier>(Inactive::Include))
-        if (auto& origin = identifier->gameObject->sceneOrigin; origin.IsInScene()) numbers[origin] = identifier->ID;
+        if (auto& origin = identifier->gameObject->sceneOrigin; origin.IsInScene())
+            idsInContent[origin] = identifier->ID;
     RunGuarded(nullptr, "looking for what is new", [&] { CompareContent(); });
     if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // this scene reads no saved rooms
     std::error_code error;
@@ -109,20 +110,20 @@ void ShippedTown::CompareContent() {
     originals = std::make_unique<Originals>(parts);
     auto version = Content::Version();
     auto savedRecord = SavedRecord(version);
-    bool isSame = ContentRecord::IsCurrent(savedRecord, version);
-    if (isSame) {  // but the copy of a damaged room may be older than the last update
+    bool isContentSame = ContentRecord::IsCurrent(savedRecord, version);
+    if (isContentSame) {  // but the copy of a damaged room may be older than the last update
         savedRecord = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
     } else {
-        record = std::make_unique<ContentRecord>(parts);
+        nextRecord = std::make_unique<ContentRecord>(parts);
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-            homes[thing->gameObject->sceneOrigin] = {thing->WorldPosition(), HomeSocketOf(*thing)};
+            homesInContent[thing->gameObject->sceneOrigin] = {thing->WorldPosition(), HomeSocketOf(*thing)};
         }
     }
-    restoration = std::make_unique<Restoration>(assets, originals.get(), record.get());
+    restoration = std::make_unique<Restoration>(assets, originals.get(), nextRecord.get());
     if (savedRecord.empty() || ContentRecord::IsCurrent(savedRecord, version)) return;
     RunGuarded(nullptr, "reading what content was", [&] {
         auto edits = std::make_unique<Edits>(*originals, parts, savedRecord, kTraits);
-        if (isSame)
+        if (isContentSame)
             restoration->SetEditsSinceCopies(std::move(edits));
         else
             restoration->SetEditsSinceSave(std::move(edits));
@@ -135,29 +136,29 @@ Restoration& ShippedTown::CurrentRestoration() {
 }
 
 void ShippedTown::WriteRecord(TempFileHolder& files) const {
-    if (record) files.Write(RecordFile(), record->Bytes());
+    if (nextRecord) files.Write(RecordFile(), nextRecord->Bytes());
 }
 
 void ShippedTown::MoveHomes() const {
-    if (homes.empty()) return;
+    if (homesInContent.empty()) return;
     auto identifiers = KTIdentifier::GetIdentifierDictionary();
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-        auto home = homes.find(thing->gameObject->sceneOrigin);
+        auto home = homesInContent.find(thing->gameObject->sceneOrigin);
         bool hasHome = thing->startXPos != 0 || thing->startYPos != 0;  // otherwise it gets one when it wakes up
-        if (!hasHome || home == homes.end()) continue;
-        auto& [position, socket] = home->second;
+        if (!hasHome || home == homesInContent.end()) continue;
+        auto& [position, socketID] = home->second;
         thing->startXPos = position.x;
         thing->startYPos = position.y;
-        if (socket == -1 || identifiers.contains(socket)) thing->startSocket = socket;
+        if (socketID == -1 || identifiers.contains(socketID)) thing->startSocket = socketID;
     }
 }
 
 void ShippedTown::AddNewNumbers(KTIdentifier::Dictionary& identifiers) const {
-    List<KTIdentifier*> known;
-    for (auto& [number, identifier] : identifiers) known.push_back(identifier);
-    for (auto* identifier : known) {
-        auto entry = numbers.find(identifier->gameObject->sceneOrigin);
-        if (entry != numbers.end() && entry->second) identifiers.emplace(entry->second, identifier);
+    List<KTIdentifier*> identifiersBefore;
+    for (auto& [number, identifier] : identifiers) identifiersBefore.push_back(identifier);
+    for (auto* identifier : identifiersBefore) {
+        auto entry = idsInContent.find(identifier->gameObject->sceneOrigin);
+        if (entry != idsInContent.end() && entry->second) identifiers.emplace(entry->second, identifier);
     }
 }
 

@@ -16,10 +16,11 @@ class ShippedTown {
     Restoration& CurrentRestoration();
     void OnSaved() {
         restoration = nullptr;
-        homes.clear();
+        homesInContent.clear();
     }
 
-    bool IsUpdated() const { return !homes.empty(); }  // content has changed, and the town wasn't saved since then
+    // Whether content has changed, and the town wasn't saved since then.
+    bool IsUpdated() const { return !homesInContent.empty(); }
 
     // Things that content has moved keep the numbers that they had when the town was saved. Adds those that content
     // refers to now.
@@ -37,12 +38,12 @@ class ShippedTown {
     AssetDatabase& assets;
     std::unique_ptr<Originals> originals;
     std::unique_ptr<Restoration> restoration;
-    std::unique_ptr<ContentRecord> record;  // for the next save; null when the content is the same as at the last one
+    std::unique_ptr<ContentRecord> nextRecord;  // null when the content is the same as at the last save
     struct Home {
         Vector2 position;
-        int socket;  // its identifier, or -1
+        int socketID;  // -1: none
     };
-    std::map<Origin, Home> homes;        // where the content has each thing; empty when the content is the same
-    std::map<Origin, int> numbers;       // the identifiers that content gives
+    std::map<Origin, Home> homesInContent;  // empty when the content is the same
+    std::map<Origin, int> idsInContent;
     List<Ref<GameObject>> waitingParts;  // the shipped parts that wait for their saved room
 };

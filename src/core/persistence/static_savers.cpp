@@ -16,18 +16,18 @@ DESCRIBE(StaticSaverBase, ID);
 namespace {
 
 std::map<int, StaticSaverBase*> instances;
-std::map<int, std::string> unclaimed;  // states whose saver hasn't been created
-bool isContentNewer = false;           // than the states
+std::map<int, std::string> unclaimedStates;  // their savers haven't been created
+bool isContentNewerThanStates = false;
 const AtReset forgetUnclaimed([] {
-    unclaimed.clear();
-    isContentNewer = false;
+    unclaimedStates.clear();
+    isContentNewerThanStates = false;
 });
 
 // The file also has each state as content gave it, under this number.
 int ShippedNumber(int id) { return Hash("shipped " + std::to_string(id)); }
 
 // Takes the state with this number out of the list. "" when there is none.
-std::string Take(std::map<int, std::string>& states, int id) {
+std::string TakeState(std::map<int, std::string>& states, int id) {
     auto state = states.extract(id);
     return state ? std::move(state.mapped()) : "";
 }
@@ -36,10 +36,10 @@ std::string Take(std::map<int, std::string>& states, int id) {
 std::string Updated(const std::string& saved, const std::string& shippedThen, const std::string& shippedNow) {
     using Json = nlohmann::ordered_json;
     auto state = Json::parse(saved, nullptr, false);
-    auto before = Json::parse(shippedThen, nullptr, false), now = Json::parse(shippedNow, nullptr, false);
-    if (!state.is_object() || !before.is_object() || !now.is_object()) return saved;
-    for (auto& [name, value] : now.items())
-        if (state.contains(name) && before.contains(name) && state[name] == before[name]) state[name] = value;
+    auto valuesThen = Json::parse(shippedThen, nullptr, false), valuesNow = Json::parse(shippedNow, nullptr, false);
+    if (!state.is_object() || !valuesThen.is_object() || !valuesNow.is_object()) return saved;
+    for (auto& [name, value] : valuesNow.items())
+        if (state.contains(name) && valuesThen.contains(name) && state[name] == valuesThen[name]) state[name] = value;
     return state.dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
@@ -66,13 +66,13 @@ void StaticSaverBase::ClaimState() {
     try {
         if (FollowsContent() && shippedState.empty()) shippedState = GetData();
     } catch (const std::exception&) {}  // the save will report it
-    if (!unclaimed.contains(ID)) return;
-    auto saved = Take(unclaimed, ID), shippedThen = Take(unclaimed, ShippedNumber(ID));
-    SetData(isContentNewer ? Updated(saved, shippedThen, shippedState) : saved);
+    if (!unclaimedStates.contains(ID)) return;
+    auto saved = TakeState(unclaimedStates, ID), shippedThen = TakeState(unclaimedStates, ShippedNumber(ID));
+    SetData(isContentNewerThanStates ? Updated(saved, shippedThen, shippedState) : saved);
 }
 
 void StaticSaverBase::ClaimStates() {
-    for (auto& [id, state] : std::map(unclaimed)) {
+    for (auto& [id, state] : std::map(unclaimedStates)) {
         auto saver = instances.find(id);
         if (saver != instances.end())
             RunGuarded(saver->second, "restoring its state", [&] { saver->second->ClaimState(); });
@@ -91,11 +91,11 @@ static void EachState(std::span<const uint8_t> file, F&& use) {
     }
 }
 
-void StaticSaverBase::SaveData(SerializationWriter& to, std::span<const uint8_t> lastFile) {
+void StaticSaverBase::SaveData(SerializationWriter& writer, std::span<const uint8_t> lastFile) {
     auto write = [&](int id, const std::string& state) {
-        to.Write(id);
-        to.Write(int32_t(state.size()));
-        to.WriteBytes(state.data(), state.size());
+        writer.Write(id);
+        writer.Write(int32_t(state.size()));
+        writer.WriteBytes(state.data(), state.size());
     };
     std::set<int> failed;
     for (auto& [id, saver] : instances)
@@ -103,7 +103,7 @@ void StaticSaverBase::SaveData(SerializationWriter& to, std::span<const uint8_t>
             failed.insert({id, ShippedNumber(id)});
         else if (saver->FollowsContent())
             write(ShippedNumber(id), saver->shippedState);
-    for (auto& [id, state] : unclaimed) write(id, state);
+    for (auto& [id, state] : unclaimedStates) write(id, state);
     if (failed.empty()) return;
     RunGuarded(nullptr, "keeping the last state", [&] {
         EachState(lastFile, [&](int id, const std::string& state) {
@@ -113,10 +113,10 @@ void StaticSaverBase::SaveData(SerializationWriter& to, std::span<const uint8_t>
 }
 
 void StaticSaverBase::LoadData(std::span<const uint8_t> file, bool isUpdated) {
-    unclaimed.clear();
-    isContentNewer = isUpdated;
+    unclaimedStates.clear();
+    isContentNewerThanStates = isUpdated;
     try {
-        EachState(file, [](int id, std::string state) { unclaimed[id] = std::move(state); });
+        EachState(file, [](int id, std::string state) { unclaimedStates[id] = std::move(state); });
     } catch (...) {
         ClaimStates();  // those before the damage
         throw;

@@ -20,7 +20,7 @@ class StaticSaverBase : public Component {
 
     static std::filesystem::path File();
     // When a saver fails, its state from the last file is saved again.
-    static void SaveData(SerializationWriter& to, std::span<const uint8_t> lastFile = {});
+    static void SaveData(SerializationWriter& writer, std::span<const uint8_t> lastFile = {});
     // A state whose saver doesn't exist yet waits for that saver. Throws a StreamError when the file is damaged.
     // isUpdated: content has changed since the file was saved. Then it wins where play hasn't changed the state.
     static void LoadData(std::span<const uint8_t> file, bool isUpdated = false);

@@ -39,8 +39,8 @@ class ThingsElsewhere {
     bool Contains(const GameObject& thing) const;
 
   private:
-    ListOfSharedItems listed;
-    std::string saved;  // all of their files, one behind the other
+    ListOfSharedItems listedThings;
+    std::string allSavedFiles;  // one behind the other
 };
 // Removes the things from the scene that another app has taken since this app's last save.
 void CheckIfSharableBelongsToScene();
@@ -57,16 +57,16 @@ void DestroyVisitors();
 // would undo what happened to them there.
 void RemoveCharactersSavedElsewhere();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
-// Brings characters that aren't in the scene: visitors, and own characters that are in no room. asShipped: the rooms
-// without a usable file.
-void LoadSharableObjects(Restoration& restoration, const List<Ref<GameObject>>& asShipped);
+// Brings characters that aren't in the scene: visitors, and own characters that are in no room. The
+// files of roomsAsShipped were missing or damaged.
+void LoadSharableObjects(Restoration& restoration, const List<Ref<GameObject>>& roomsAsShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
 
 // Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.
 void DeleteUnusedAssets(RuntimeAssetDatabase& assets);
 
 // ---- things sent home
-void SendHome(KTShareItem* item, const std::filesystem::path& home, TempFileHolder& files, AssetDatabase& assets);
+void SendHome(KTShareItem* item, const std::filesystem::path& homeFolder, TempFileHolder& files, AssetDatabase& assets);
 void LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded);
 void DeletePrefabsInRestoreFolder(TempFileHolder& files);  // those that the scene has taken in
 

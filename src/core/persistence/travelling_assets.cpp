@@ -34,13 +34,13 @@ void AddAssetNumbers(SerializationReader object, std::set<int32_t>& numbers) {
 void AddAssetNumbersInFile(const fs::path& file, std::set<int32_t>& numbers) {
     auto original = OriginalPathOf(file);
     auto kind = original.extension();
-    bool isOne = kind == ".roominfo" || kind == ".prefab";
+    bool hasSingleObject = kind == ".roominfo" || kind == ".prefab";
     bool isCarried = original.filename() == "Carried.data";
-    if (!isOne && !isCarried && kind != ".objects") return;
+    if (!hasSingleObject && !isCarried && kind != ".objects") return;
     auto content = ReadShared(file);
     SerializationReader reader(BytesOf(content), file.native());
-    if (isOne && reader.InObject()) AddAssetNumbers(reader, numbers);
-    while (!isOne && reader.InObject()) {
+    if (hasSingleObject && reader.InObject()) AddAssetNumbers(reader, numbers);
+    while (!hasSingleObject && reader.InObject()) {
         if (isCarried) {  // the thing's holder
             reader.Read<uint8_t>();
             reader.Read<Origin>();
@@ -52,9 +52,9 @@ void AddAssetNumbersInFile(const fs::path& file, std::set<int32_t>& numbers) {
 }  // namespace
 
 void Travelling::DeleteUnusedAssets(RuntimeAssetDatabase& assets) {
-    constexpr int64_t kMuch = 32'000'000;  // bytes
-    static int64_t sizeAtLastCheck = 0;    // size of the assets at the last check, in bytes
-    if (assets.Size() < std::max(kMuch, sizeAtLastCheck * 3 / 2)) return;
+    constexpr int64_t kLeastSize = 32'000'000;  // bytes
+    static int64_t sizeAtLastCheck = 0;         // in bytes
+    if (assets.Size() < std::max(kLeastSize, sizeAtLastCheck * 3 / 2)) return;
     sizeAtLastCheck = assets.Size();
     std::set<int32_t> needed;
     for (auto& file : FilesBelow(KTGameManager::SharedFolder())) {

@@ -16,14 +16,15 @@ size_t HashOf(std::span<const uint8_t> character) {
 
 // Destroys the things that the character carries, but that the app which wrote the file no longer has, because another
 // app has taken them since.
-void DestroyThingsTakenSince(KTShareItem* character, const std::optional<ListOfSharedItems>& owned) {
-    if (!owned) return;
+void DestroyThingsTakenSince(KTShareItem* character, const std::optional<ListOfSharedItems>& thingsOfApp) {
+    if (!thingsOfApp) return;
     for (Ref<KTShareItem> carried : character->gameObject->AllWithin<KTShareItem>(Inactive::Include))
-        if (carried && carried != character && !owned->Contains(carried->shareInformations)) carried->LeaveToOtherApp();
+        if (carried && carried != character && !thingsOfApp->Contains(carried->shareInformations))
+            carried->LeaveToOtherApp();
 }
 
 void TakeInCharacter(const BinaryData& record, const ObjectsFile& objects, Restoration& restoration,
-                     const ListOfSharedItems& present) {
+                     const ListOfSharedItems& itemsInScene) {
     auto& file = objects.file;
     auto* home = KTGameManager::Instance()->transform;
     auto bytes = CharacterFiles::ReadCharacter(objects.content, record.position, file);
@@ -36,11 +37,11 @@ void TakeInCharacter(const BinaryData& record, const ObjectsFile& objects, Resto
     if (auto item = object->Get<KTShareItem>()) {
         // The record named another character, or an update has removed this character from its room.
         bool isRemoved = restoration.IsRemovedAndEmpty(*object) && item->shareInformations.BelongToThisGame();
-        if (present.Contains(item->shareInformations) || isRemoved) {
+        if (itemsInScene.Contains(item->shareInformations) || isRemoved) {
             DestroyNow(object);
             return;
         }
-        DestroyThingsTakenSince(item, objects.owned);
+        DestroyThingsTakenSince(item, objects.thingsOfApp);
         item->MarkAsSaved();
         item->importedHash = HashOf(bytes);
     }
@@ -106,7 +107,7 @@ void Travelling::RemoveCharactersSavedElsewhere() {
             });
             if (item == items.end()) continue;
             RunGuarded(*item, "being compared with another app's", [&] {
-                if (!objects.Read() || !objects.owned || !objects.owned->Contains(record.infos)) return;
+                if (!objects.Read() || !objects.thingsOfApp || !objects.thingsOfApp->Contains(record.infos)) return;
                 auto character = CharacterFiles::ReadCharacter(objects.content, record.position, objects.file);
                 if ((*item)->importedHash != HashOf(character)) (*item)->LeaveToOtherApp();
             });
@@ -114,23 +115,23 @@ void Travelling::RemoveCharactersSavedElsewhere() {
     }
 }
 
-Travelling::ThingsElsewhere::ThingsElsewhere() : listed(SharedListOfOtherApps()) {
+Travelling::ThingsElsewhere::ThingsElsewhere() : listedThings(SharedListOfOtherApps()) {
     for (auto& meta : CharacterFiles::GetObjectMetas(AppChoice::OtherApps))
-        saved += ReadShared(CharacterFiles::ObjectsFileOf(meta));
+        allSavedFiles += ReadShared(CharacterFiles::ObjectsFileOf(meta));
     std::error_code error;
     for (auto& game : GetOtherGamesPath()) {
         for (auto& entry : fs::directory_iterator(game, error)) {
             if (auto kind = entry.path().extension(); kind == ".roominfo" || kind == ".data")
-                saved += ReadShared(entry.path());
+                allSavedFiles += ReadShared(entry.path());
         }
     }
 }
 
 bool Travelling::ThingsElsewhere::Contains(const GameObject& thing) const {
-    if (auto item = thing.Get<KTShareItem>(); item && listed.Contains(item->shareInformations)) return true;
+    if (auto item = thing.Get<KTShareItem>(); item && listedThings.Contains(item->shareInformations)) return true;
     // A thing that was shipped elsewhere is saved with its origin, so look for the bytes of the origin.
     auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.sceneOrigin);
-    return thing.sceneOrigin.file && saved.find({origin.data(), origin.size()}) != saved.npos;
+    return thing.sceneOrigin.file && allSavedFiles.find({origin.data(), origin.size()}) != allSavedFiles.npos;
 }
 
 void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {
@@ -148,9 +149,9 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
                                                                                        writer.Bytes());
         travellers.data.push_back(item->shareInformations);
     }
-    auto present = ListOfSharedItems::OfScene();
+    auto itemsInScene = ListOfSharedItems::OfScene();
     DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, AppChoice::OtherApps, files);
-    DeleteItemFromLists([&](auto& record) { return present.Contains(record); }, AppChoice::OtherApps, files);
+    DeleteItemFromLists([&](auto& record) { return itemsInScene.Contains(record); }, AppChoice::OtherApps, files);
     for (uint32_t i = 0; i < CharacterFiles::kPairs; ++i) {
         auto meta = CharacterFiles::OwnMetaFile(i);
         if (!i || !pairs[i].IsEmpty()) {
@@ -179,14 +180,14 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoic
 
 // Destroys shipped things, in a room or alone, that were saved elsewhere, because they would exist twice.
 static void DestroyShippedCopies(const GameObject* top, const Restoration& restoration) {
-    List<BinaryData> saved;
+    List<BinaryData> savedRecords;
     for (auto& meta : CharacterFiles::OwnMetaFiles())
-        std::ranges::copy(CharacterFiles::ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
+        std::ranges::copy(CharacterFiles::ReadMeta(ReadShared(meta), meta), std::back_inserter(savedRecords));
     auto items = KTShareItem::shareItems();
     for (Ref<KTShareItem> item : top->AllWithin<KTShareItem>(Inactive::Include)) {
         if (!item || restoration.IsRecognised(*item->gameObject)) continue;
         auto& infos = item->shareInformations;
-        bool isSaved = std::ranges::any_of(saved, [&](auto& record) { return record.infos == infos; });
+        bool isSaved = std::ranges::any_of(savedRecords, [&](auto& record) { return record.infos == infos; });
         bool isElsewhere = std::ranges::any_of(items, [&](auto& other) {
             return other && !other->ImDone() && other->shareInformations == infos &&
                    !other->transform->IsWithin(top->transform);
@@ -195,22 +196,22 @@ static void DestroyShippedCopies(const GameObject* top, const Restoration& resto
     }
 }
 
-void Travelling::LoadSharableObjects(Restoration& restoration, const List<Ref<GameObject>>& asShipped) {
-    for (auto* shipped : {&asShipped, &restoration.ThingsNewInCopies()})
+void Travelling::LoadSharableObjects(Restoration& restoration, const List<Ref<GameObject>>& roomsAsShipped) {
+    for (auto* shipped : {&roomsAsShipped, &restoration.ThingsNewInCopies()})
         for (auto& top : *shipped)
             if (top) DestroyShippedCopies(top, restoration);
-    auto present = ListOfSharedItems::OfScene();
+    auto itemsInScene = ListOfSharedItems::OfScene();
     for (auto& meta : CharacterFiles::GetObjectMetas(AppChoice::AllApps)) {
         ObjectsFile objects(meta);
         for (auto& record : CharacterFiles::ReadMeta(ReadShared(meta), meta)) {
-            if (present.Contains(record.infos)) continue;
+            if (itemsInScene.Contains(record.infos)) continue;
             if (!objects.Read()) {
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;
             }
             if (RunGuarded(nullptr, "taking in a character",
-                           [&] { TakeInCharacter(record, objects, restoration, present); }))
-                present.data.push_back(record.infos);
+                           [&] { TakeInCharacter(record, objects, restoration, itemsInScene); }))
+                itemsInScene.data.push_back(record.infos);
         }
     }
     DestroyTwinsOfHeldCharacters();

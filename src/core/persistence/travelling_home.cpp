@@ -16,12 +16,12 @@ namespace {
 constexpr auto kEnding = ".prefab";
 
 // A thing that was taken in since the last save, and the time of its file.
-struct Restored {
+struct TakenInThing {
     fs::file_time_type time;
     Ref<GameObject> object;
 };
-std::map<fs::path, Restored> restored;
-const AtReset forgetRestored([] { restored.clear(); });
+std::map<fs::path, TakenInThing> takenInThings;
+const AtReset forgetRestored([] { takenInThings.clear(); });
 
 fs::path RestoreFolder(const fs::path& game) { return game / "Restore"; }
 
@@ -57,19 +57,19 @@ void TakeInThing(GameObject* object, const Event<KTShareItem*>& onLoaded) {
 void KeepUntilSaved(KTDraggableObject& thing, const std::string& name, TempFileHolder& files, AssetDatabase& assets) {
     auto file = RestoreFolder(Travelling::OwnFolder()) / (name + kEnding);
     while (fs::exists(file)) file.replace_filename("_" + file.filename().string());
-    auto home = std::pair(thing.startXPos, thing.startYPos);
+    auto homePosition = std::pair(thing.startXPos, thing.startYPos);
     thing.startXPos = thing.WorldPosition().x;
     thing.startYPos = thing.WorldPosition().y;
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(thing.gameObject, writer, assets);  // with its present place as its home
-    std::tie(thing.startXPos, thing.startYPos) = home;
+    std::tie(thing.startXPos, thing.startYPos) = homePosition;
     files.Write(file, writer.Bytes());
-    restored[file] = {fs::last_write_time(files.AddFile(file)), thing.gameObject};
+    takenInThings[file] = {fs::last_write_time(files.AddFile(file)), thing.gameObject};
 }
 
 }  // namespace
 
-void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolder& files, AssetDatabase& assets) {
+void Travelling::SendHome(KTShareItem* item, const fs::path& homeFolder, TempFileHolder& files, AssetDatabase& assets) {
     List<ShareInformation> things;
     for (auto* thing : item->gameObject->AllWithin<KTShareItem>(Inactive::Include))
         things.push_back(thing->shareInformations);
@@ -77,11 +77,11 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
     // Also from this app's files, otherwise the thing would be back after the next start.
     DeleteItemFromLists(isAmongThem, AppChoice::AllApps, files);
     DeleteItemsFromSharable(isAmongThem, AppChoice::AllApps, files);
-    AddObjectsToSharableList(home, things, files);
+    AddObjectsToSharableList(homeFolder, things, files);
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
     auto name = item->shareInformations.ToString();
-    files.Write(RestoreFolder(home) / (name + kEnding), writer.Bytes());
+    files.Write(RestoreFolder(homeFolder) / (name + kEnding), writer.Bytes());
     things.clear();
     int number = 0;
     for (auto& taken : item->ThingsTakenSinceSave()) {
@@ -96,21 +96,22 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
 void Travelling::LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded) {
     for (auto& file : GetPrefabsToRestore()) {
         auto time = fs::last_write_time(file);
-        auto before = restored.find(file);
-        if (before != restored.end() && before->second.time == time && before->second.object) continue;
+        auto takenInBefore = takenInThings.find(file);
+        if (takenInBefore != takenInThings.end() && takenInBefore->second.time == time && takenInBefore->second.object)
+            continue;
         GameObject* object = nullptr;
         ReadOrSetAside(file, [&](auto bytes) {
             object = RuntimePrefab::DeserializeGameObject(bytes, file, restoration);
             if (!object) throw std::runtime_error(file.string() + " holds nothing");
         });
         if (!object) continue;
-        restored[file] = {time, object};
+        takenInThings[file] = {time, object};
         RunGuarded(object, "coming home", [&] { TakeInThing(object, onLoaded); });
     }
 }
 
 void Travelling::DeletePrefabsInRestoreFolder(TempFileHolder& files) {
     std::error_code error;
-    for (auto& [file, taken] : restored)
+    for (auto& [file, taken] : takenInThings)
         if (fs::last_write_time(file, error) == taken.time && !error) files.Remove(file);
 }

@@ -43,8 +43,8 @@ fs::path Travelling::FileOf(const KTRoom& room) {
         return other != &room && static_cast<KTRoom*>(other)->Name() == room.Name() &&
                other->gameObject->GetScene() == room.gameObject->GetScene() && ComponentIndex::IsBefore(other, &room);
     };
-    auto before = std::ranges::count_if(ComponentIndex::All(TypeOf<KTRoom>()), isNamesake);
-    return OwnFolder() / (room.Name() + (before ? "~" + std::to_string(before) : "") + ".roominfo");
+    auto earlierNamesakes = std::ranges::count_if(ComponentIndex::All(TypeOf<KTRoom>()), isNamesake);
+    return OwnFolder() / (room.Name() + (earlierNamesakes ? "~" + std::to_string(earlierNamesakes) : "") + ".roominfo");
 }
 
 fs::path Travelling::FolderOf(const std::string& game) {
@@ -71,38 +71,39 @@ void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& fi
 }
 
 // Adds the memory of the newest records to used, as long as that stays within the budget. Removes the older records.
-static float KeepNewest(List<Travelling::ShareInformation>& records, float used, float budget) {
+static float KeepNewest(List<Travelling::ShareInformation>& records, float usedMemory, float memoryBudget) {
     auto oldest = records.end();
-    while (oldest != records.begin() && used + std::prev(oldest)->memorySize <= budget) {
+    while (oldest != records.begin() && usedMemory + std::prev(oldest)->memorySize <= memoryBudget) {
         --oldest;
-        used += oldest->memorySize;
+        usedMemory += oldest->memorySize;
     }
     records.erase(records.begin(), oldest);
-    return used;
+    return usedMemory;
 }
 
 ListOfSharedItems Travelling::UpdateOtherObjectsList() {
-    float budget = float(Device::MemorySizeMB()) * 0.05f;
-    float used = 0;
-    auto imported = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
+    float memoryBudget = float(Device::MemorySizeMB()) * 0.05f;
+    float usedMemory = 0;
+    auto importedThings = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
     auto scene = ListOfSharedItems::OfScene();
-    std::erase_if(imported.data, [&](auto& record) { return !scene.Contains(record); });
+    std::erase_if(importedThings.data, [&](auto& record) { return !scene.Contains(record); });
     for (auto& item : KTShareItem::shareItems()) {
         if (item->IsFromThisGame()) continue;
         if (item->Character())
-            used += item->shareInformations.memorySize;
-        else if (!imported.Contains(item->shareInformations) && (item->Above<ICharacter>() || !item->Get<IWearable>()))
-            imported.data.push_back(item->shareInformations);
+            usedMemory += item->shareInformations.memorySize;
+        else if (!importedThings.Contains(item->shareInformations) &&
+                 (item->Above<ICharacter>() || !item->Get<IWearable>()))
+            importedThings.data.push_back(item->shareInformations);
     }
-    used = KeepNewest(imported.data, used, budget);
-    LogInfo("Used:" + std::to_string(used) + "  from " + std::to_string(budget));
+    usedMemory = KeepNewest(importedThings.data, usedMemory, memoryBudget);
+    LogInfo("Used:" + std::to_string(usedMemory) + "  from " + std::to_string(memoryBudget));
 
     for (auto& item : KTShareItem::shareItems()) {
         if (!item || item->ImDone() || item->IsFromThisGame()) continue;
-        bool mayStay = item->Character() || item->Get<IWearable>() || imported.Contains(item->shareInformations);
+        bool mayStay = item->Character() || item->Get<IWearable>() || importedThings.Contains(item->shareInformations);
         if (!mayStay) RunGuarded(item, "going home", [&] { item->DestroyMe(); });
     }
-    return imported;
+    return importedThings;
 }
 
 ListOfSharedItems Travelling::SharedListOfOtherApps() {

@@ -19,25 +19,26 @@ bool IsUsable(int width, int height) {
 
 // Encoded pictures and sounds begin with a head, and the head begins with its own length in bytes.
 template <class F>
-void WriteHead(SerializationWriter& to, const std::string& name, F&& writeRest) {
-    int32_t start = to.Length();
-    to.Write(int32_t(0));
-    to.WriteString(name);
+void WriteHead(SerializationWriter& writer, const std::string& name, F&& writeRest) {
+    int32_t start = writer.Length();
+    writer.Write(int32_t(0));
+    writer.WriteString(name);
     writeRest();
-    to.WriteIntAt(start, to.Length() - start);
+    writer.WriteIntAt(start, writer.Length() - start);
 }
 
 class EncodedHead {
   public:
-    explicit EncodedHead(SerializationReader& from)
-        : from(from), left(from.BytesLeft()), length(from.Read<int32_t>()) {}
+    explicit EncodedHead(SerializationReader& reader)
+        : reader(reader), bytesLeftAtStart(reader.BytesLeft()), length(reader.Read<int32_t>()) {}
     void End() const {
-        if (left - from.BytesLeft() != size_t(length)) from.Fail("a head of " + std::to_string(length) + " bytes");
+        if (bytesLeftAtStart - reader.BytesLeft() != size_t(length))
+            reader.Fail("a head of " + std::to_string(length) + " bytes");
     }
 
   private:
-    SerializationReader& from;
-    const size_t left;  // bytes at the beginning of the head
+    SerializationReader& reader;
+    const size_t bytesLeftAtStart;
     const int32_t length;
 };
 
@@ -57,50 +58,50 @@ bool TextureEncoder::CanSerialize(const Texture2D& texture) {
     return texture.readable && IsUsable(texture.width, texture.height);
 }
 
-void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to) {
+void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& writer) {
     bool hasFile = !texture.File().empty();
     auto data = hasFile ? texture.EncodePng() : texture.Pixels();
-    WriteHead(to, texture.name, [&] {
-        to.Write(uint16_t(texture.width));
-        to.Write(uint16_t(texture.height));
-        to.Write(uint8_t(0));  // sharpening at flat angles: none, because nothing is seen at such angles
-        to.Write(texture.wrapU);
-        to.Write(texture.wrapV);
-        to.Write(TextureWrap::Clamp);  // for the third dimension, which pictures don't have
-        to.Write(texture.mipmaps);
-        to.Write(hasFile ? GraphicsFormat::Png : GraphicsFormat::Rgba32);
-        to.Write(int32_t(data.size()));
+    WriteHead(writer, texture.name, [&] {
+        writer.Write(uint16_t(texture.width));
+        writer.Write(uint16_t(texture.height));
+        writer.Write(uint8_t(0));  // sharpening at flat angles: none, because nothing is seen at such angles
+        writer.Write(texture.wrapU);
+        writer.Write(texture.wrapV);
+        writer.Write(TextureWrap::Clamp);  // for the third dimension, which pictures don't have
+        writer.Write(texture.mipmaps);
+        writer.Write(hasFile ? GraphicsFormat::Png : GraphicsFormat::Rgba32);
+        writer.Write(int32_t(data.size()));
     });
-    to.WriteBytes(data.data(), data.size());
+    writer.WriteBytes(data.data(), data.size());
 }
 
-Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
-    EncodedHead head(from);
-    auto name = from.ReadString();
-    auto width = from.Read<uint16_t>();
-    auto height = from.Read<uint16_t>();
-    from.Read<uint8_t>();
+Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& reader) {
+    EncodedHead head(reader);
+    auto name = reader.ReadString();
+    auto width = reader.Read<uint16_t>();
+    auto height = reader.Read<uint16_t>();
+    reader.Read<uint8_t>();
     auto readWrap = [&] {
-        auto wrap = from.Read<uint8_t>();
-        if (wrap > 3) from.Fail("an unknown way to go on beyond the edge, " + std::to_string(wrap));
+        auto wrap = reader.Read<uint8_t>();
+        if (wrap > 3) reader.Fail("an unknown way to go on beyond the edge, " + std::to_string(wrap));
         return TextureWrap(std::min<uint8_t>(wrap, 2));  // 3 means "mirror once", which is shown as 2, "mirror"
     };
     auto wrapU = readWrap(), wrapV = readWrap();
     readWrap();
-    bool mipmaps = from.ReadBool();
-    auto format = from.Read<GraphicsFormat>();
-    List<uint8_t> data(from.ReadCount(1));
+    bool mipmaps = reader.ReadBool();
+    auto format = reader.Read<GraphicsFormat>();
+    List<uint8_t> data(reader.ReadCount(1));
     head.End();
     if (!IsUsable(width, height))
-        from.Fail("a picture of " + std::to_string(width) + " by " + std::to_string(height) + " pixels");
-    from.Read(data.data(), data.size());
+        reader.Fail("a picture of " + std::to_string(width) + " by " + std::to_string(height) + " pixels");
+    reader.Read(data.data(), data.size());
 
     Ref<Texture2D> texture;
     if (format == GraphicsFormat::Rgba32 && data.size() == size_t(width) * height * 4)
         texture = Texture2D::FromPixels(width, height, std::move(data));
     else if (format == GraphicsFormat::Png && SizeOfPng(data) == Vector2Int{width, height})
         texture = Texture2D::Decode(data);
-    if (!texture) from.Fail("a picture that isn't what its head says");
+    if (!texture) reader.Fail("a picture that isn't what its head says");
     texture->name = name;
     texture->wrapU = wrapU;
     texture->wrapV = wrapV;
@@ -111,33 +112,33 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
 
 // ---- sounds
 
-void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& to) {
+void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& writer) {
     auto samples = ClipData::Read(clip);
     if (samples.empty() && ClipData::Size(clip)) {
         LogWarning("Could not serialize " + clip.name);
         return;
     }
-    WriteHead(to, clip.name, [&] {
-        to.Write(int32_t(samples.size()));
-        to.Write(uint8_t(clip.channels));
-        to.Write(int32_t(clip.frequency));
+    WriteHead(writer, clip.name, [&] {
+        writer.Write(int32_t(samples.size()));
+        writer.Write(uint8_t(clip.channels));
+        writer.Write(int32_t(clip.frequency));
     });
-    to.WriteBytes(samples.data(), samples.size() * sizeof(samples[0]));
+    writer.WriteBytes(samples.data(), samples.size() * sizeof(samples[0]));
 }
 
-Ref<AudioClip> AudioClipEncoder::Deserialize(SerializationReader& from) {
-    EncodedHead head(from);
-    auto name = from.ReadString();
-    auto count = from.Read<int32_t>();
-    int channels = from.Read<uint8_t>();
-    int frequency = from.Read<int32_t>();
+Ref<AudioClip> AudioClipEncoder::Deserialize(SerializationReader& reader) {
+    EncodedHead head(reader);
+    auto name = reader.ReadString();
+    auto count = reader.Read<int32_t>();
+    int channels = reader.Read<uint8_t>();
+    int frequency = reader.Read<int32_t>();
     head.End();
-    if (count < 0 || size_t(count) != from.BytesLeft() / 2 || from.BytesLeft() % 2)
-        from.Fail(std::to_string(count) + " samples in " + std::to_string(from.BytesLeft()) + " bytes");
+    if (count < 0 || size_t(count) != reader.BytesLeft() / 2 || reader.BytesLeft() % 2)
+        reader.Fail(std::to_string(count) + " samples in " + std::to_string(reader.BytesLeft()) + " bytes");
     if (channels < 1 || channels > 2 || count % channels || frequency < 1 || frequency > 192000)
-        from.Fail("a sound of " + std::to_string(channels) + " channels at " + std::to_string(frequency) + " Hz");
+        reader.Fail("a sound of " + std::to_string(channels) + " channels at " + std::to_string(frequency) + " Hz");
     List<float> samples;
     samples.reserve(size_t(count));
-    for (int32_t i = 0; i < count; ++i) samples.push_back(from.Read<int16_t>() / 32767.f);
+    for (int32_t i = 0; i < count; ++i) samples.push_back(reader.Read<int16_t>() / 32767.f);
     return AudioClip::FromSamples(name, channels, frequency, std::move(samples));
 }

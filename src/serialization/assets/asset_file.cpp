@@ -84,10 +84,10 @@ void AssetFile::LoadChanges() {
     struct stat status;
     if (fstat(file, &status) != 0) Fail("it can't be read");
     entries.clear();
-    committed = 0;
+    committedCount = 0;
     int64_t length = status.st_size;
-    auto indexed = ReadIndex();
-    if (length == 0 && indexed.empty()) {
+    auto indexedEntries = ReadIndex();
+    if (length == 0 && indexedEntries.empty()) {
         Commit();
         return;
     }
@@ -97,14 +97,14 @@ void AssetFile::LoadChanges() {
     if (count > std::min<int64_t>(kMostEntries, (length - kCount) / kEmptyHead)) count = -1;
     ReadEntries(count, length);
     auto isSame = [](auto& a, auto& b) { return a.assetHashCode == b.assetHashCode; };
-    bool isWhole = int32_t(entries.size()) == count && indexed.size() <= entries.size() &&
-                   std::equal(indexed.begin(), indexed.end(), entries.begin(), isSame);
+    bool isWhole = int32_t(entries.size()) == count && indexedEntries.size() <= entries.size() &&
+                   std::equal(indexedEntries.begin(), indexedEntries.end(), entries.begin(), isSame);
     if (!isWhole) {
-        Repair(indexed, count, length);
+        Repair(indexedEntries, count, length);
         return;
     }
-    committed = entries.size();
-    if (indexed != entries) WriteIndex();
+    committedCount = entries.size();
+    if (indexedEntries != entries) WriteIndex();
     if (End() == length) return;
     LogInfo(Name() + ": an app ended while it was adding something, which is dropped");
     SetLength(End());
@@ -118,15 +118,15 @@ void AssetFile::ReadEntries(int32_t count, int64_t length) {
 // Reads the next entry. False when there is none, or when it is damaged.
 bool AssetFile::ReadEntry(int64_t length) {
     Head head;
-    int64_t end = End();
-    int64_t left = length - end;
-    if (ReadAt(end, head.data(), kHead) < size_t(kEmptyHead)) return false;
-    AssetMetadata entry{0, uint8_t(head[0]), 0, end + kEmptyHead};
+    int64_t entryStart = End();
+    int64_t bytesLeft = length - entryStart;
+    if (ReadAt(entryStart, head.data(), kHead) < size_t(kEmptyHead)) return false;
+    AssetMetadata entry{0, uint8_t(head[0]), 0, entryStart + kEmptyHead};
     std::memcpy(&entry.assetHashCode, &head[1], 4);
     if (entry.typeId != Nothing) {
         std::memcpy(&entry.dataSize, &head[5], 4);
-        entry.streamPosition = end + kHead;
-        if (left < kHead || entry.dataSize < 0 || entry.dataSize > left - kHead) return false;
+        entry.streamPosition = entryStart + kHead;
+        if (bytesLeft < kHead || entry.dataSize < 0 || entry.dataSize > bytesLeft - kHead) return false;
     }
     entries.push_back(entry);
     return true;
@@ -157,7 +157,7 @@ List<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
     std::memcpy(&sum, &heads[heads.size() - sizeof(sum)], sizeof(sum));
     heads.resize(heads.size() - sizeof(sum));
     if (sum != SumOf(heads)) return {};
-    List<AssetMetadata> indexed;
+    List<AssetMetadata> indexedEntries;
     int64_t end = kCount;
     for (const char* head = heads.data(); head < heads.data() + heads.size(); head += kHead) {
         AssetMetadata entry{0, uint8_t(head[0]), 0, end + SizeOfHead(uint8_t(head[0]))};
@@ -165,9 +165,9 @@ List<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
         std::memcpy(&entry.dataSize, head + 5, 4);
         if (entry.dataSize < 0) return {};
         end = entry.streamPosition + entry.dataSize;
-        indexed.push_back(entry);
+        indexedEntries.push_back(entry);
     }
-    return indexed;
+    return indexedEntries;
 }
 
 void AssetFile::WriteIndex() const {
@@ -179,32 +179,33 @@ void AssetFile::WriteIndex() const {
 }
 
 // Rewrites a damaged file. Every asset in the index keeps its number, and its data if that is still there.
-void AssetFile::Repair(const List<AssetMetadata>& indexed, int32_t count, int64_t length) {
-    if (!indexed.empty()) {
-        entries = indexed;
+void AssetFile::Repair(const List<AssetMetadata>& indexedEntries, int32_t count, int64_t length) {
+    if (!indexedEntries.empty()) {
+        entries = indexedEntries;
         ReadEntries(count, length);
     }
     KeepDamagedCopy();
-    int64_t damageStart = count < 0 ? 0 : End();  // in bytes
+    int64_t firstDamagedByte = count < 0 ? 0 : End();
     auto readable = int32_t(entries.size());
-    int lost = std::max(count, readable) - readable;  // a damaged count may be negative
+    int lostCount = std::max(count, readable) - readable;  // a damaged count may be negative
     List<bool> hasData;
     for (size_t i = 0; i < entries.size(); ++i) {
         auto& entry = entries[i];
-        if (!IsInPlace(entry)) damageStart = std::min(damageStart, entry.streamPosition);
+        if (!IsInPlace(entry)) firstDamagedByte = std::min(firstDamagedByte, entry.streamPosition);
         hasData.push_back(IsDataGood(i, length));
-        if (entry.typeId != Nothing && !hasData[i]) ++lost;
+        if (entry.typeId != Nothing && !hasData[i]) ++lostCount;
     }
     Rewrite([&](size_t i) { return hasData[i]; }, count);
-    LogError(Name() + ", byte " + std::to_string(damageStart) + ": it is damaged; " + std::to_string(lost) + " of " +
-             std::to_string(entries.size()) + " assets are lost");
+    LogError(Name() + ", byte " + std::to_string(firstDamagedByte) + ": it is damaged; " + std::to_string(lostCount) +
+             " of " + std::to_string(entries.size()) + " assets are lost");
 }
 
-// Writes all entries into a new file, with data only where hasData is true. Adds empty entries until there are least.
-void AssetFile::Rewrite(const std::function<bool(size_t index)>& hasData, int32_t least) {
-    auto name = databaseFile;
-    AssetFile draft(name += ".new", lockFile);
-    draft.file = open(name.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+// Writes all entries into a new file, with data only where hasData is true. Adds empty entries until
+// there are leastCount.
+void AssetFile::Rewrite(const std::function<bool(size_t index)>& hasData, int32_t leastCount) {
+    auto draftFile = databaseFile;
+    AssetFile draft(draftFile += ".new", lockFile);
+    draft.file = open(draftFile.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (draft.file < 0) draft.Fail("it can't be made");
     try {
         for (size_t i = 0; i < entries.size(); ++i) {
@@ -214,23 +215,23 @@ void AssetFile::Rewrite(const std::function<bool(size_t index)>& hasData, int32_
             else
                 draft.Append(Nothing, entry.assetHashCode);
         }
-        while (int32_t(draft.entries.size()) < least) draft.Append(Nothing, -1 - int32_t(draft.entries.size()));
+        while (int32_t(draft.entries.size()) < leastCount) draft.Append(Nothing, -1 - int32_t(draft.entries.size()));
         draft.CommitEntries();
     } catch (...) {
-        unlink(name.c_str());
+        unlink(draftFile.c_str());
         throw;
     }
-    fs::rename(name, databaseFile);
+    fs::rename(draftFile, databaseFile);
     std::swap(file, draft.file);
     entries = std::move(draft.entries);
-    committed = entries.size();
+    committedCount = entries.size();
     WriteIndex();
 }
 
 void AssetFile::KeepOnlyData(const std::function<bool(size_t index)>& isNeeded) {
-    int64_t needed = 0;
-    for (size_t i = 0; i < entries.size(); ++i) needed += isNeeded(i) ? entries[i].dataSize : 0;
-    if (needed > End() / 2) return;
+    int64_t neededSize = 0;
+    for (size_t i = 0; i < entries.size(); ++i) neededSize += isNeeded(i) ? entries[i].dataSize : 0;
+    if (neededSize > End() / 2) return;
     Rewrite(isNeeded);
 }
 
@@ -241,26 +242,26 @@ void AssetFile::KeepDamagedCopy() const {
         LogWarning(Name() + ": it is too long to be kept as it was");
         return;
     }
-    auto aside = databaseFile;
-    aside += ".damaged";
-    fs::copy_file(databaseFile, aside, fs::copy_options::overwrite_existing, error);
+    auto damagedCopy = databaseFile;
+    damagedCopy += ".damaged";
+    fs::copy_file(databaseFile, damagedCopy, fs::copy_options::overwrite_existing, error);
     if (error)
         LogWarning(Name() + ": it can't be kept as it was: " + error.message());
     else
-        LogWarning(Name() + ": as it was it now lies in " + aside.string());
+        LogWarning(Name() + ": as it was it now lies in " + damagedCopy.string());
 }
 
 // Returns how many bytes it has read: less than size at the end of the file.
 size_t AssetFile::ReadAt(int64_t position, void* to, size_t size) const {
-    size_t done = 0;
-    while (done < size) {
-        auto count = pread(file, static_cast<char*>(to) + done, size - done, position + int64_t(done));
+    size_t bytesRead = 0;
+    while (bytesRead < size) {
+        auto count = pread(file, static_cast<char*>(to) + bytesRead, size - bytesRead, position + int64_t(bytesRead));
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) Fail("it can't be read");
         if (count == 0) break;
-        done += size_t(count);
+        bytesRead += size_t(count);
     }
-    return done;
+    return bytesRead;
 }
 
 List<uint8_t> AssetFile::Read(const AssetMetadata& entry) const {
@@ -274,11 +275,11 @@ List<uint8_t> AssetFile::Read(const AssetMetadata& entry) const {
 // ---- writing
 
 void AssetFile::Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data) {
-    int64_t end = End();
-    int64_t start = end + SizeOfHead(typeId);
-    AssetMetadata entry{hash, typeId, int32_t(data.size()), start};
-    Write(end, HeadOf(entry).data(), size_t(start - end));
-    Write(start, data.data(), data.size());
+    int64_t headStart = End();
+    int64_t dataStart = headStart + SizeOfHead(typeId);
+    AssetMetadata entry{hash, typeId, int32_t(data.size()), dataStart};
+    Write(headStart, HeadOf(entry).data(), size_t(dataStart - headStart));
+    Write(dataStart, data.data(), data.size());
     entries.push_back(entry);
 }
 
@@ -295,9 +296,9 @@ void AssetFile::CommitEntries() {
         auto count = int32_t(entries.size());
         Write(0, &count, sizeof(count));
         Flush();
-        committed = entries.size();
+        committedCount = entries.size();
     } catch (...) {
-        entries.resize(committed);
+        entries.resize(committedCount);
         throw;
     }
 }
@@ -306,7 +307,7 @@ void AssetFile::Clear() {
     fs::remove(indexFile);  // first, because the index would bring the assets back
     SetLength(0);
     entries.clear();
-    committed = 0;
+    committedCount = 0;
     Commit();
 }
 
@@ -319,11 +320,12 @@ void AssetFile::SetLength(int64_t length) {
 }
 
 void AssetFile::Write(int64_t position, const void* data, size_t size) {
-    for (size_t done = 0; done < size;) {
-        auto count = pwrite(file, static_cast<const char*>(data) + done, size - done, position + int64_t(done));
+    for (size_t bytesWritten = 0; bytesWritten < size;) {
+        auto count = pwrite(file, static_cast<const char*>(data) + bytesWritten, size - bytesWritten,
+                            position + int64_t(bytesWritten));
         if (count < 0 && errno == EINTR) continue;
         if (count <= 0) Fail("it can't be written");
-        done += size_t(count);
+        bytesWritten += size_t(count);
     }
 }
 

@@ -39,7 +39,7 @@ class AssetFile {
 
     void Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data = {});
     void Commit();  // makes the appended assets permanent
-    bool HasUncommitted() const { return entries.size() > committed; }
+    bool HasUncommitted() const { return entries.size() > committedCount; }
     // Removes the data of unneeded assets, if that halves the file. They keep their numbers. index is counted from 0.
     void KeepOnlyData(const std::function<bool(size_t index)>& isNeeded);
     int64_t Size() const { return End(); }
@@ -55,8 +55,8 @@ class AssetFile {
     bool IsDataGood(size_t index, int64_t length) const;
     List<AssetMetadata> ReadIndex() const;
     void WriteIndex() const;
-    void Repair(const List<AssetMetadata>& indexed, int32_t count, int64_t length);
-    void Rewrite(const std::function<bool(size_t index)>& hasData, int32_t least = 0);
+    void Repair(const List<AssetMetadata>& indexedEntries, int32_t count, int64_t length);
+    void Rewrite(const std::function<bool(size_t index)>& hasData, int32_t leastCount = 0);
     void KeepDamagedCopy() const;
     void CommitEntries();
     size_t ReadAt(int64_t position, void* to, size_t size) const;
@@ -71,5 +71,5 @@ class AssetFile {
     bool isBusy = false;
     int file = -1;
     List<AssetMetadata> entries;
-    size_t committed = 0;
+    size_t committedCount = 0;
 };

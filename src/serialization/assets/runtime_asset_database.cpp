@@ -13,8 +13,8 @@ RuntimeAssetDatabase::RuntimeAssetDatabase(std::filesystem::path databaseFile, s
 bool RuntimeAssetDatabase::TryLockDatabaseFile() {
     if (IsLocked()) return file.TryLock();
     if (!file.TryLock()) return false;
-    std::erase_if(loaded, [](auto& entry) { return !Object::Find(entry.second); });
-    std::erase_if(loadedHashes, [](auto& entry) { return !Object::Find(entry.first); });
+    std::erase_if(instanceIDsByHash, [](auto& entry) { return !Object::Find(entry.second); });
+    std::erase_if(hashesByInstanceID, [](auto& entry) { return !Object::Find(entry.first); });
     ReadNumbers();
     return true;
 }
@@ -25,19 +25,19 @@ void RuntimeAssetDatabase::UnlockDatabaseFile() {
 }
 
 void RuntimeAssetDatabase::ReadNumbers() {
-    numbers.clear();
-    numberCache = {};
-    for (int32_t id = 0; auto& entry : file.Entries()) numbers[entry.assetHashCode] = ++id;
+    numbersByHash.clear();
+    numbersByInstanceID = {};
+    for (int32_t id = 0; auto& entry : file.Entries()) numbersByHash[entry.assetHashCode] = ++id;
 }
 
 void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
-    numberCache = {};
-    ownAssets.clear();
+    numbersByInstanceID = {};
+    ownAssetsByHash.clear();
     container.clear();
     for (auto& entry : newContainer.entries) {
         auto& asset = container.insert_or_assign(entry.asset, entry).first->first;
         for (int32_t hash : {entry.hash, ResourcesContainer::OwnHash(asset)}) {
-            auto [twin, isNew] = ownAssets.emplace(hash, &asset);
+            auto [twin, isNew] = ownAssetsByHash.emplace(hash, &asset);
             if (!isNew && *twin->second != asset)
                 LogError(asset.name + " can't be told from " + twin->second->name + " in rooms: rename one of them");
         }
@@ -60,8 +60,8 @@ void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
         return;
     }
     file.Clear();
-    numbers.clear();
-    numberCache = {};
+    numbersByHash.clear();
+    numbersByInstanceID = {};
 }
 
 void RuntimeAssetDatabase::KeepOnlyData(const std::set<int32_t>& neededIds) {
@@ -95,14 +95,15 @@ int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return Number
 int32_t RuntimeAssetDatabase::NumberOf(Object* asset, Audience audience) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
-    int32_t& number = numberCache[audience][asset->InstanceID()];  // the same few are asked for thousands of times
+    // The same few are asked for thousands of times.
+    int32_t& number = numbersByInstanceID[audience][asset->InstanceID()];
     if (!number) number = FindOrAddNumber(asset, audience);
     return number;
 }
 
 int32_t RuntimeAssetDatabase::FindOrAddNumber(Object* asset, Audience audience) {
-    auto loadedHash = loadedHashes.find(asset->InstanceID());
-    if (loadedHash != loadedHashes.end()) return FindNumber(loadedHash->second);
+    auto loadedHash = hashesByInstanceID.find(asset->InstanceID());
+    if (loadedHash != hashesByInstanceID.end()) return FindNumber(loadedHash->second);
     auto ownEntry = container.find(NoRefObject::Of(*asset));
     if (ownEntry == container.end()) return 0;
     auto& entry = ownEntry->second;
@@ -114,8 +115,8 @@ int32_t RuntimeAssetDatabase::FindOrAddNumber(Object* asset, Audience audience) 
 
 // 0 when the file doesn't have the asset.
 int32_t RuntimeAssetDatabase::FindNumber(int32_t hash) const {
-    auto number = numbers.find(hash);
-    return number == numbers.end() ? 0 : number->second;
+    auto number = numbersByHash.find(hash);
+    return number == numbersByHash.end() ? 0 : number->second;
 }
 
 bool RuntimeAssetDatabase::IsInFile(int32_t hash, bool withData) const {
@@ -129,26 +130,26 @@ void RuntimeAssetDatabase::AddToFile(const NoRefObject& asset, int32_t hash, boo
     auto kind = withData ? Encode(asset, data) : uint8_t(AssetFile::Nothing);
     if (FindNumber(hash) && kind == AssetFile::Nothing) return;  // it has no data that can be saved
     file.Append(kind, hash, data.Bytes());
-    numbers[hash] = int32_t(file.Entries().size());
+    numbersByHash[hash] = int32_t(file.Entries().size());
 }
 
 void RuntimeAssetDatabase::CacheObject(Object* asset, int32_t id) {
     int32_t hash = HashOf(id);
     if (!hash || !asset) return;
-    loaded[hash] = asset->InstanceID();
-    loadedHashes[asset->InstanceID()] = hash;
-    numberCache = {};
+    instanceIDsByHash[hash] = asset->InstanceID();
+    hashesByInstanceID[asset->InstanceID()] = hash;
+    numbersByInstanceID = {};
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedObject(int32_t id) {
-    auto instance = loaded.find(HashOf(id));
-    return instance == loaded.end() ? nullptr : Object::Find(instance->second);
+    auto instance = instanceIDsByHash.find(HashOf(id));
+    return instance == instanceIDsByHash.end() ? nullptr : Object::Find(instance->second);
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedLocalAsset(int32_t id) {
     if (auto present = GetCachedObject(id)) return present;
-    auto asset = ownAssets.find(HashOf(id));
-    return asset == ownAssets.end() ? nullptr : asset->second->GetInstance();
+    auto asset = ownAssetsByHash.find(HashOf(id));
+    return asset == ownAssetsByHash.end() ? nullptr : asset->second->GetInstance();
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedDiskAsset(int32_t id) {
@@ -159,8 +160,9 @@ Ref<Object> RuntimeAssetDatabase::GetCachedDiskAsset(int32_t id) {
 }
 
 Ref<Object> RuntimeAssetDatabase::ReadDiskAsset(int32_t id) {
-    auto newest = numbers.find(HashOf(id));  // an asset that lost its data got a second number when it was saved again
-    if (newest == numbers.end()) return nullptr;
+    // An asset that lost its data got a second number when it was saved again.
+    auto newest = numbersByHash.find(HashOf(id));
+    if (newest == numbersByHash.end()) return nullptr;
     auto& entry = file.Entries()[size_t(newest->second) - 1];
     if (!entry.dataSize) return nullptr;
     try {

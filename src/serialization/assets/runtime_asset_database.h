@@ -61,13 +61,12 @@ class RuntimeAssetDatabase : public AssetDatabase {
     int32_t HashOf(int32_t id) const;  // 0 when there is no such asset
 
     AssetFile file;
-    // Numbers by hash. When the file is started anew, numbers change and hashes don't: so all that lasts uses hashes.
-    std::unordered_map<int32_t, int32_t> numbers;
-    std::array<std::unordered_map<int32_t, int32_t>, 2> numberCache;  // numbers by instance id, for each Audience
+    // When the file is started anew, numbers change and hashes don't: so all that lasts uses hashes.
+    std::unordered_map<int32_t, int32_t> numbersByHash;
+    std::array<std::unordered_map<int32_t, int32_t>, 2> numbersByInstanceID;  // for each Audience
     std::map<NoRefObject, ResourcesContainer::ContainerEntry> container;
-    std::unordered_map<int32_t, const NoRefObject*> ownAssets;  // the keys of container, by hash
-    std::unordered_map<int32_t, int32_t> loaded;                // instance ids by hash
-    std::unordered_map<int32_t, int32_t> loadedHashes;          // hashes by instance id
+    std::unordered_map<int32_t, const NoRefObject*> ownAssetsByHash;             // keys of container
+    std::unordered_map<int32_t, int32_t> instanceIDsByHash, hashesByInstanceID;  // of loaded assets
 };
 
 // While it lives, no other app touches the files of any app. It waits for another app at most as long as patience says.

@@ -9,9 +9,9 @@ namespace {
 
 constexpr int kPadding = 2;  // around each sprite, so that none shows its neighbours at the edges
 
-AtlassBuilder* current = nullptr;
-std::unordered_map<int32_t, AtlassBuilder::OriginalData> originals;  // by the sprites' instance ids
-const AtReset forgetOriginals([] { originals.clear(); });
+AtlassBuilder* currentBuilder = nullptr;
+std::unordered_map<int32_t, AtlassBuilder::OriginalData> originalsBySpriteID;
+const AtReset forgetOriginals([] { originalsBySpriteID.clear(); });
 
 // Puts each rectangle into a corner of the smallest free one that is large enough. One cut divides the rest into two.
 class GuillotinePacker {
@@ -19,19 +19,20 @@ class GuillotinePacker {
     GuillotinePacker(int width, int height) : freeRectangles{{0, 0, width, height}} {}
 
     std::optional<Vector2Int> Insert(int width, int height) {
-        auto best = freeRectangles.end();
-        for (auto free = freeRectangles.begin(); free != freeRectangles.end(); ++free) {
-            if (free->width >= width && free->height >= height &&
-                (best == freeRectangles.end() || free->width * free->height < best->width * best->height))
-                best = free;
+        auto smallestFit = freeRectangles.end();
+        for (auto rectangle = freeRectangles.begin(); rectangle != freeRectangles.end(); ++rectangle) {
+            if (rectangle->width >= width && rectangle->height >= height &&
+                (smallestFit == freeRectangles.end() ||
+                 rectangle->width * rectangle->height < smallestFit->width * smallestFit->height))
+                smallestFit = rectangle;
         }
-        if (best == freeRectangles.end()) return {};
-        auto [x, y, wholeWidth, wholeHeight] = *best;
-        freeRectangles.erase(best);
-        int right = wholeWidth - width, above = wholeHeight - height;
-        bool level = width * above > right * height;  // the cut that leaves the larger rectangle
-        if (above) freeRectangles.push_back({x, y + height, level ? wholeWidth : width, above});
-        if (right) freeRectangles.push_back({x + width, y, right, level ? height : wholeHeight});
+        if (smallestFit == freeRectangles.end()) return {};
+        auto [x, y, wholeWidth, wholeHeight] = *smallestFit;
+        freeRectangles.erase(smallestFit);
+        int restWidth = wholeWidth - width, restHeight = wholeHeight - height;
+        bool isCutHorizontal = width * restHeight > restWidth * height;  // the cut that leaves the larger rectangle
+        if (restHeight) freeRectangles.push_back({x, y + height, isCutHorizontal ? wholeWidth : width, restHeight});
+        if (restWidth) freeRectangles.push_back({x + width, y, restWidth, isCutHorizontal ? height : wholeHeight});
         return Vector2Int{x, y};
     }
 
@@ -54,16 +55,16 @@ struct AtlassBuilder::RuntimeAtlass {
 };
 
 AtlassBuilder::AtlassBuilder(int width, int height) : width(width), height(height) {
-    current = this;
-    std::erase_if(originals, [](auto& entry) { return !Object::Find(entry.first); });
+    currentBuilder = this;
+    std::erase_if(originalsBySpriteID, [](auto& entry) { return !Object::Find(entry.first); });
 }
 
 AtlassBuilder::~AtlassBuilder() {
-    current = nullptr;
+    currentBuilder = nullptr;
     for (auto& atlas : atlases) atlas.picture->EndDrawing();
 }
 
-AtlassBuilder* AtlassBuilder::Current() { return current; }
+AtlassBuilder* AtlassBuilder::Current() { return currentBuilder; }
 
 AtlassBuilder::Place AtlassBuilder::FindPlace(int neededWidth, int neededHeight) {
     for (auto& atlas : atlases)
@@ -80,13 +81,13 @@ void AtlassBuilder::Add(Sprite& sprite, int32_t textureId) {
     Vector2 corner(float(place.x + kPadding), float(place.y + kPadding));
     atlas->Blit(texture, nullptr,
                 {corner.x / width, corner.y / height, float(texture->width) / width, float(texture->height) / height});
-    originals[sprite.InstanceID()] = {textureId, {texture->width, texture->height}, sprite.rect};
+    originalsBySpriteID[sprite.InstanceID()] = {textureId, {texture->width, texture->height}, sprite.rect};
     sprite.texture = atlas;
     sprite.rect.x += corner.x;
     sprite.rect.y += corner.y;
 }
 
 const AtlassBuilder::OriginalData* AtlassBuilder::OriginalOf(const Sprite& sprite) {
-    auto found = originals.find(sprite.InstanceID());
-    return found == originals.end() ? nullptr : &found->second;
+    auto original = originalsBySpriteID.find(sprite.InstanceID());
+    return original == originalsBySpriteID.end() ? nullptr : &original->second;
 }

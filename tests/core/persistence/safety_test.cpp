@@ -154,13 +154,13 @@ TEST_F(SafetyTest, ANearlyFullDiskIsReadAndNotWritten) {
     EXPECT_EQ(Numbers(), std::set{1}) << "not the town as it is shipped";
     SetNumber(2);
     Pause();
-    EXPECT_FALSE(KTGameManager::Instance()->isSaved);
+    EXPECT_FALSE(KTGameManager::Instance()->hasLastSaveSucceeded);
     openWithoutSpace();
     EXPECT_EQ(Numbers(), std::set{1});
     SetNumber(3);
     Device::PretendFreeSpaceMB(5000);
     Pause();
-    EXPECT_TRUE(KTGameManager::Instance()->isSaved) << "somebody has made room";
+    EXPECT_TRUE(KTGameManager::Instance()->hasLastSaveSucceeded) << "somebody has made room";
     OpenAgain();
     EXPECT_EQ(Numbers(), std::set{3});
 }
@@ -186,7 +186,7 @@ TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
                 EXPECT_EQ(SavedTown::Numbers(), std::set{1}) << log.All();
                 SavedTown::SetNumber(2);
                 SavedTown::Pause();
-                EXPECT_FALSE(KTGameManager::Instance()->isSaved);
+                EXPECT_FALSE(KTGameManager::Instance()->hasLastSaveSucceeded);
             }
             if (wasRoot) { EXPECT_EQ(seteuid(0), 0); }
             setWritable(true);
