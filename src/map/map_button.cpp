@@ -81,7 +81,7 @@ bool GPSLayout::HasCurrentMap() const { return version == SharedVersion(); }
 std::string GPSLayout::HomeApp() {
     auto apps = Apps::Installed();
     apps.push_back(Apps::thisApp);
-    auto home = std::ranges::find_if(apps, [](auto& app) { return app.find(kHome) != app.npos; });
+    auto home = std::ranges::find_if(apps, [](auto& app) { return app.find(kHomeAppName) != app.npos; });
     return home == apps.end() ? "" : *home;
 }
 
@@ -192,8 +192,8 @@ void GPSLayout::BeforeSave() {
     if (HasCurrentMap() || BackgroundCopy::IsCopy()) return;  // a copy of the process may be stopped halfway
     // The map of another version is deleted, because nobody needs it.
     std::error_code error;
-    std::filesystem::remove(KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoom,
-                            error);
+    std::filesystem::remove(
+        KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoomFile, error);
     if (error) LogError("The old map can't be deleted: " + error.message());
 }
 

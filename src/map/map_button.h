@@ -9,7 +9,7 @@ class KTRoom;
 // map the button opens the app that has one.
 class GPSLayout : public KTBehaviour {
     COMPONENT(GPSLayout, KTBehaviour)
-    static constexpr auto kHome = "lumvik.home";  // part of the name of all editions of the home app
+    static constexpr auto kHomeAppName = "lumvik.home";  // part of the names of all its editions
 
     Ref<GameObject> carPrefab;              // a car's button
     Ref<Transform> list;                    // the parent of these buttons

@@ -30,7 +30,7 @@ bool GPSMap::IsArrivalRoom(const RoomInformations* room) { return room->RoomName
 // Leads to the middle of the room, where cars stop in full view.
 void GPSMap::GoToArrivalRoom() {
     auto& cameras = *KTCameraManager::Instance();
-    if (!IsArrivalRoom(cameras.CurrentRoom())) cameras.GoToRoom(*ArrivalRoom(), kMiddle);
+    if (!IsArrivalRoom(cameras.CurrentRoom())) cameras.GoToRoom(*ArrivalRoom(), kRoomMiddle);
 }
 
 void GPSMap::Awake() {
@@ -77,7 +77,7 @@ void GPSMap::RoomChanged(RoomInformations* room) {
 Routine GPSMap::Recenter() {
     for (int frame = 0; frame < 2; ++frame) {
         auto* room = KTGeneralGameManager::Instance()->ReturnReferencedRoom(kRoom);
-        KTCameraManager::Instance()->SetToDefaultPosition(*room, kMiddle);
+        KTCameraManager::Instance()->SetToDefaultPosition(*room, kRoomMiddle);
         co_await NextFrame();
     }
 }
@@ -256,7 +256,7 @@ void GPSMap::CarArrived() {
     ParkMarkers();
     GoToArrivalRoom();
     // A player who returns to this town begins in the arrival room, and not on the map.
-    KTSaveManager::Instance()->roomInformations = {ArrivalRoom()->RoomName, kMiddle};
+    KTSaveManager::Instance()->roomInformations = {ArrivalRoom()->RoomName, kRoomMiddle};
     game->GoToThisGame();
 }
 

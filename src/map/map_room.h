@@ -12,8 +12,8 @@ class GPSMap : public KTBehaviour {
     COMPONENT(GPSMap, KTBehaviour)
     static inline Ref<GPSMap> instance;
     static constexpr auto kRoom = RoomInformations::kMap;
-    static constexpr auto kSavedRoom = "GPS.roominfo";  // name of the file
-    static constexpr float kMiddle = 0.5f;              // of a room
+    static constexpr auto kSavedRoomFile = "GPS.roominfo";
+    static constexpr float kRoomMiddle = 0.5f;
     static bool IsShown();
 
     Ref<GameObject> linePrefab;            // a piece of the way, drawn tiled, with its origin at the right end

@@ -26,7 +26,7 @@ static bool HasBeenPlayed(const std::filesystem::path& appFolder) {
 // All apps share the map room and the cars in it, so each save writes the room for all of them.
 void GPSMap::ShareMap(TempFileHolder& files) {
     for (auto& [temporaryFile, file] : std::vector(files.GetBuffer())) {
-        if (file.filename() != kSavedRoom) continue;
+        if (file.filename() != kSavedRoomFile) continue;
         CopyToOtherApps(file, files);
         return;
     }
@@ -41,16 +41,16 @@ void GPSMap::CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHol
         folders.insert(KTGameManager::SharedFolder() / destination);
     auto content = files.Read(savedRoom);
     for (auto& folder : folders)
-        RunGuarded(this, "sharing the map", [&] { files.Write(folder / kSavedRoom, content); });
+        RunGuarded(this, "sharing the map", [&] { files.Write(folder / kSavedRoomFile, content); });
 }
 
 // An app that was never opened has no map yet, so it takes the map of another app. Otherwise its first save would give
 // all apps an empty map, and the passengers of the cars would lose their seats.
 void GPSMap::BeforeLoad() {
-    auto ownMap = Travelling::OwnFolder() / kSavedRoom;
+    auto ownMap = Travelling::OwnFolder() / kSavedRoomFile;
     if (std::filesystem::exists(ownMap)) return;
     for (auto& folder : Travelling::GetOtherGamesPath()) {
-        auto sharedMap = folder / kSavedRoom;
+        auto sharedMap = folder / kSavedRoomFile;
         if (!HasBeenPlayed(folder) || !std::filesystem::exists(sharedMap)) continue;
         TempFileHolder files(KTGameManager::SharedFolder());
         files.Write(ownMap, files.Read(sharedMap));
@@ -85,7 +85,7 @@ class GPSResetCamera : public KTBehaviour {
     COMPONENT(GPSResetCamera, KTBehaviour)
     void Awake() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
     void AfterLoad() {
-        auto file = KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoom;
+        auto file = KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoomFile;
         bool isEmpty = !Within<SpriteRenderer>() || !std::filesystem::exists(file);
         if (isEmpty && KTSaveManager::Instance()->roomInformations.lastRoom == GPSMap::kRoom) GPSMap::GoToArrivalRoom();
     }

@@ -155,22 +155,22 @@ Routine WebTamrix::GetFile(GetFileParameters file, std::shared_ptr<Answer<std::s
 
 // Reads a PNG's size before the picture is decoded, because a small file may hold more pixels than fit into the memory.
 static bool IsValidPicture(const std::string& png) {
-    constexpr size_t kMostPixels = 1600;  // a side
+    constexpr size_t kMostPixelsASide = 1600;
     constexpr std::string_view kSignature = "\x89PNG\r\n\x1a\n";
-    constexpr size_t kSmallest = 45;    // bytes of a PNG without pixels
-    constexpr size_t kChunkFrame = 12;  // bytes of a chunk without its data; they begin with the length of the data
+    constexpr size_t kEmptyPngBytes = 45;  // of a PNG without pixels
+    constexpr size_t kChunkFrame = 12;     // bytes of a chunk without its data; they begin with the length of the data
     constexpr size_t kWidthAt = 16, kHeightAt = 20;
     auto number = [&](size_t begin) {
         size_t value = 0;
         for (size_t i = begin; i < begin + 4; ++i) value = value << 8 | uint8_t(png[i]);
         return value;
     };
-    if (png.size() < kSmallest || !png.starts_with(kSignature)) return false;
+    if (png.size() < kEmptyPngBytes || !png.starts_with(kSignature)) return false;
     bool isWhole = false;  // a whole PNG ends with an empty chunk
     for (size_t chunk = kSignature.size(); chunk + kChunkFrame <= png.size(); chunk += kChunkFrame + number(chunk))
         isWhole = chunk + kChunkFrame == png.size();
     size_t width = number(kWidthAt), height = number(kHeightAt);
-    return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels;
+    return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixelsASide;
 }
 
 static DecodedPicture Decode(const std::string& png) {

@@ -75,20 +75,20 @@ Customizer GameSlides::PlacementOf(const GameInfo& game) const {
 
 Routine GameSlides::YShow() {
     while (!games.empty()) {
-        next %= games.size();
-        auto game = games[next];
+        nextGame %= games.size();
+        auto game = games[nextGame];
         auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(PictureOf(game));
         auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(game.Picture(kGameIcon));
         co_await UntilDone(picture);
         co_await UntilDone(icon);
         if (!picture->value) {
-            games.erase(games.begin() + long(next));
+            games.erase(games.begin() + long(nextGame));
             continue;
         }
         ShowGame(game, picture->value, icon->value);
         SetIsWorking(false);
         impressions.Add(group, game, PlacementOf(game));
-        ++next;
+        ++nextGame;
         if (games.size() == 1) co_return;
         co_await Seconds(_changeDisplayedGameDelay);
     }

@@ -51,7 +51,7 @@ class GameSlides : public BaseBanner {
 
     GamesGroup group;
     List<GameInfo> games;
-    size_t next = 1;                     // index in games
+    size_t nextGame = 1;                 // index in games
     std::optional<GameInfo> activeGame;  // gets the taps
     Impressions impressions;
     RoutineHandle turning;

@@ -68,9 +68,9 @@ std::string OrvellaSystem::ConfigurationKey() const {
 
 OrvellaSystem::ConfigFiles OrvellaSystem::RequestConfigFiles() const {
     ConfigFiles files;
-    files.own = Files()->GetFileAsync<OrvellaConfiguration>(ConfigurationKey());
-    files.common = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
-    files.names = Files()->GetFileAsync<BundleIdentifierShortner>(IdentifierShortnerKey);
+    files.ownConfiguration = Files()->GetFileAsync<OrvellaConfiguration>(ConfigurationKey());
+    files.commonConfiguration = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
+    files.shortNamesFile = Files()->GetFileAsync<BundleIdentifierShortner>(IdentifierShortnerKey);
     for (auto& file : {DefaultTranslationFile, Language() + ".json"})
         for (auto& folder : TranslationFolders)
             files.texts.push_back(Files()->GetFileAsync<TranslationData>(folder + "/" + file));
@@ -82,11 +82,12 @@ OrvellaSystem::ConfigFiles OrvellaSystem::RequestConfigFiles() const {
 
 Routine OrvellaSystem::YUpdateConfig() {
     auto files = RequestConfigFiles();
-    for (auto& file : {files.own, files.common, files.names}) co_await UntilDone(file);
+    for (auto& file : {files.ownConfiguration, files.commonConfiguration, files.shortNamesFile})
+        co_await UntilDone(file);
     for (auto& text : files.texts) co_await UntilDone(text);
     for (auto& [view, layout] : files.layouts) co_await UntilDone(layout);
     ReadTextsAndLayouts(files);
-    auto& newest = files.own->value.empty() ? files.common : files.own;
+    auto& newest = files.ownConfiguration->value.empty() ? files.commonConfiguration : files.ownConfiguration;
     if (newest->value.empty()) {
         LogError("Failed to get cross promo config " + ConfigurationKey());
     } else {
@@ -104,7 +105,8 @@ std::string OrvellaSystem::Language() {
 }
 
 void OrvellaSystem::ReadTextsAndLayouts(const ConfigFiles& files) {
-    if (!files.names->value.empty()) shortNames = ParseJson<BundleIdentifierShortner>(files.names->value);
+    if (!files.shortNamesFile->value.empty())
+        shortNames = ParseJson<BundleIdentifierShortner>(files.shortNamesFile->value);
     translations.clear();
     for (auto& file : files.texts) {
         if (file->value.empty()) continue;
@@ -150,20 +152,20 @@ void OrvellaSystem::HandleRoomChange() {
     bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
     if (isAtStart && balloon && hasNews) {
         hasNews = false;
-        news = Instantiate(balloon.get(), transform);
+        newsMessage = Instantiate(balloon.get(), transform);
         balloon = nullptr;
-        news->ShowPopup(Translate("new_towns"), Assets::Load<Sprite>("promotion/more"),
-                        [this] { ShowPromotionScreen(); });
+        newsMessage->ShowPopup(Translate("new_towns"), Assets::Load<Sprite>("promotion/more"),
+                               [this] { ShowPromotionScreen(); });
     }
-    if (news && !isAtStart) Destroy(news->gameObject);
+    if (newsMessage && !isAtStart) Destroy(newsMessage->gameObject);
     if (wasAtStart && !isAtStart) ReportState();
     wasAtStart = isAtStart;
 }
 
 void OrvellaSystem::ReportState() {
     auto shown = [&](const char* banner) {
-        auto display = displays.find(banner);
-        return display == displays.end() ? "error_not_shown" : display->second;
+        auto display = bannerDisplays.find(banner);
+        return display == bannerDisplays.end() ? "error_not_shown" : display->second;
     };
     bool isOnline = Network::Reachable() != Reachability::None;
     AnalyticsService::LogEvent("orvella_state",
@@ -171,7 +173,7 @@ void OrvellaSystem::ReportState() {
                                 {"orvella_vertical_shown", shown("vertical")},
                                 {"orvella_horizontal_shown", shown("horizontal")},
                                 {"internet_state", isOnline ? "internet_is_working" : "internet_is_not_working"}});
-    displays.clear();
+    bannerDisplays.clear();
 }
 
 std::string OrvellaSystem::Translate(const std::string& key, const std::string& missing) const {
@@ -256,7 +258,7 @@ void OrvellaSystem::ListenGameClick(const GamesGroup& group, const GameInfo& gam
         return;
     }
     if (gate) return;
-    clicked = {group, game, customizer};
+    clickedGame = {group, game, customizer};
     if (!group.IsTrueOrUnset(UseParentalGateKey))
         Redirect();
     else if (ParentalGateProvider)
@@ -271,7 +273,7 @@ void OrvellaSystem::ShowGate() {
 }
 
 void OrvellaSystem::Redirect() {
-    auto& [group, game, customizer] = clicked;
+    auto& [group, game, customizer] = clickedGame;
     auto* handler = HandlerFor(group, game);
     if (!handler)
         LogError("Could not find redirect handler!");

@@ -75,7 +75,9 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     void ListenGameClick(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
     void ListenImpression(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
     void AddRedirectHandler(std::unique_ptr<IOrvellaRedirectHandler> handler);
-    void RecordDisplay(const std::string& banner, bool isShown) { displays[banner] = isShown ? "is_shown" : "hidden"; }
+    void RecordDisplay(const std::string& banner, bool isShown) {
+        bannerDisplays[banner] = isShown ? "is_shown" : "hidden";
+    }
 
     void Start() override;
 
@@ -87,7 +89,8 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     };
 
     struct ConfigFiles {
-        Pending<std::string> own, common, names;                     // own: the configuration for this app alone
+        Pending<std::string> ownConfiguration;  // for this app alone
+        Pending<std::string> commonConfiguration, shortNamesFile;
         List<Pending<std::string>> texts;                            // later texts replace earlier ones
         List<std::pair<std::string, Pending<std::string>>> layouts;  // by the names of their templates
     };
@@ -110,15 +113,15 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     OrvellaConfiguration configuration;
     BundleIdentifierShortner shortNames;
     std::map<std::string, std::string> translations;
-    std::map<std::string, std::string> layouts;   // of views, by their templates' names
-    std::map<std::string, std::string> displays;  // what the banners showed since the start room was entered
+    std::map<std::string, std::string> layouts;         // of views, by their templates' names
+    std::map<std::string, std::string> bannerDisplays;  // since the start room was entered
     List<Ref<GameObject>> banners;
     bool wasAtStart = false;
-    bool hasNews = false;             // new towns, of which the player hasn't been told
-    Ref<UIPopUpBalloonOrvella> news;  // the message, while it is shown in the start room
+    bool hasNews = false;                    // new towns, of which the player hasn't been told
+    Ref<UIPopUpBalloonOrvella> newsMessage;  // while it is shown in the start room
     Ref<GameObject> screen;
     Ref<ParentalGate> gate;
-    Clicked clicked;                                                   // opens after the grown-ups' question
+    Clicked clickedGame;                                               // opens after the grown-ups' question
     List<std::unique_ptr<IOrvellaRedirectHandler>> _redirectHandlers;  // the lowest Order first
     RoutineHandle updating;
 };

@@ -15,7 +15,7 @@ DESCRIBE(PromotionScreenGameElement, _rawImage, _button, _titleText, _descriptio
 METHODS(PromotionScreenGameElement, Click);
 
 void Impressions::Add(const GamesGroup& group, const GameInfo& game, const Customizer& customizer) {
-    if (reported.insert(game.BundleIdentifier).second)
+    if (reportedApps.insert(game.BundleIdentifier).second)
         OrvellaSystem::Instance()->ListenImpression(group, game, customizer);
 }
 

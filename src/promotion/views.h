@@ -26,7 +26,7 @@ class Impressions {
     void Add(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
 
   private:
-    std::set<std::string> reported;  // the apps' identifiers
+    std::set<std::string> reportedApps;  // their identifiers
 };
 
 // Shows the makers' text for this key, in the player's language. text may be null. Without a key it shows `missing`.

@@ -68,9 +68,9 @@ bool DesktopApp::CloseOpenApp() {
     if (file < 0) return true;  // then the apps can't share anything there, either
     struct flock lock {};
     lock.l_type = F_WRLCK;
-    constexpr int kTenths = 200;  // of a second, to wait for the open app
+    constexpr int kTenthsToWait = 200;  // of a second, for the open app
     pid_t askedApp = 0;
-    for (int tenth = 0; tenth < kTenths; ++tenth) {
+    for (int tenth = 0; tenth < kTenthsToWait; ++tenth) {
         if (fcntl(file, F_SETLK, &lock) == 0) return true;
         auto holder = lock;
         bool isHeld = fcntl(file, F_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;

@@ -97,17 +97,17 @@ static List<std::pair<size_t, std::string>> FilesIn(const fs::path& manifest) {
 bool AssetContentManager::Unpack(const fs::path& pack) {
     for (std::string part : {"scene", "data"}) {
         auto bytes = ReadFile(pack / part);
-        size_t begin = 0;  // of the next file in these bytes
+        size_t nextFileStart = 0;  // in these bytes
         for (auto& [size, name] : FilesIn(pack / (part + ".manifest"))) {
             fs::path file = fs::path(name).lexically_normal();
-            if (size > bytes.size() - begin || file.is_absolute() || *file.begin() == "..") return false;
+            if (size > bytes.size() - nextFileStart || file.is_absolute() || *file.begin() == "..") return false;
             file = pack / "content" / file;
             std::error_code error;  // the write that follows reports what is wrong
             fs::create_directories(file.parent_path(), error);
-            if (!ReplaceFile(file, bytes.substr(begin, size))) return false;
-            begin += size;
+            if (!ReplaceFile(file, bytes.substr(nextFileStart, size))) return false;
+            nextFileStart += size;
         }
-        if (begin != bytes.size()) return false;
+        if (nextFileStart != bytes.size()) return false;
     }
     return !FilesIn(pack / "scene.manifest").empty();
 }
@@ -173,10 +173,10 @@ std::string AssetContentManager::Open(const std::string& id) const {
 
 bool AssetContentManager::LoadGame(const std::string& id) {
     if (!IsInstalled(id)) {
-        auto* known = m_path == PathType::InternalScenes ? GetGameData(id) : nullptr;
-        LogWarning(known
-                       ? "Using InternalScenes mode but no scene was given to the game #" + id + " " + known->name + "!"
-                       : "GAME <b>NOT</b> LOADED (AssetBundle not found!): " + id);
+        auto* shippedGame = m_path == PathType::InternalScenes ? GetGameData(id) : nullptr;
+        LogWarning(shippedGame ? "Using InternalScenes mode but no scene was given to the game #" + id + " " +
+                                     shippedGame->name + "!"
+                               : "GAME <b>NOT</b> LOADED (AssetBundle not found!): " + id);
         return false;
     }
     auto* data = GetGameData(id);

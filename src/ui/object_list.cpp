@@ -187,7 +187,7 @@ void KTEScrollableObjectList::StartMove(ScrollableItem& item, Direction directio
 
 void KTEScrollableObjectList::Update() {
     for (auto& item : items)
-        if (item.parent && (item.IsMoving() || !item.stopped.empty())) MoveForOneFrame(item);
+        if (item.parent && (item.IsMoving() || !item.stoppedBodies.empty())) MoveForOneFrame(item);
 }
 
 void KTEScrollableObjectList::ScrollableItem::StopBodies() {
@@ -195,12 +195,12 @@ void KTEScrollableObjectList::ScrollableItem::StopBodies() {
     for (auto* body : item->gameObject->AllWithin<Rigidbody2D>()) {
         if (!body->Simulated()) continue;
         body->SetSimulated(false);
-        stopped.push_back(body);
+        stoppedBodies.push_back(body);
     }
 }
 
 void KTEScrollableObjectList::ScrollableItem::ReleaseBodies() {
-    for (auto& body : std::exchange(stopped, {}))
+    for (auto& body : std::exchange(stoppedBodies, {}))
         if (body) body->SetSimulated(true);
 }
 
@@ -209,7 +209,7 @@ void KTEScrollableObjectList::MoveForOneFrame(ScrollableItem& item) {
         item.ReleaseBodies();
         return;
     }
-    if (item.stopped.empty() && !persistentObjects) item.StopBodies();
+    if (item.stoppedBodies.empty() && !persistentObjects) item.StopBodies();
     if (item.scales) {
         item.scale = MoveTowards(item.scale, item.scaleTarget, item.scaleSpeed * Time::Delta());
         item.scales = item.scale != item.scaleTarget;

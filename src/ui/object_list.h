@@ -64,7 +64,7 @@ class KTEScrollableObjectList : public KTBehaviour {
         float scale = 1, scaleTarget = 1;  // before scaleCurve is applied
         float positionSpeed = 0, scaleSpeed = 0;
         bool slides = false, scales = false, isLinear = true, isOff = true;
-        List<Ref<Rigidbody2D>> stopped;  // bodies that rest while the thing moves
+        List<Ref<Rigidbody2D>> stoppedBodies;  // they rest while the thing moves
 
         bool IsMoving() const { return slides || scales; }
         bool IsHere() const { return item && item->IsWithin(parent); }  // nobody has taken it out or destroyed it

@@ -15,7 +15,7 @@ namespace {
 class GateCar : public KTBehaviour {
     COMPONENT(GateCar, KTBehaviour)
     void BeforeSave() override {
-        if (lock) Park();
+        if (driveLock) Park();
     }
 
   protected:
@@ -75,12 +75,13 @@ class GateCar : public KTBehaviour {
         if (!areTwins) other.PlayAnimation();
     }
 
-    void HandleDoorPressed() { HandlePressed(true); }
-    void HandleGatePressed() { HandlePressed(false); }
-    void HandlePressed(bool isDoor) {
-        if (lock) return;
+    enum class Pressed { Door, Gate };
+    void HandleDoorPressed() { HandlePressed(Pressed::Door); }
+    void HandleGatePressed() { HandlePressed(Pressed::Gate); }
+    void HandlePressed(Pressed pressed) {
+        if (driveLock) return;
         waiting.Stop();
-        waiting = StartRoutine(waitsForGate ? DriveWhenReady() : DriveSoon(isDoor));
+        waiting = StartRoutine(waitsForGate ? DriveWhenReady() : DriveSoon(pressed));
     }
 
     Side& Here() { return IsOutside() ? outside : inside; }
@@ -95,12 +96,13 @@ class GateCar : public KTBehaviour {
 
     // A car that doesn't wait for its gate drives soon after a tap on a gate, if its door is shut. After a tap on its
     // door, it drives if both the door and the gate are about open by then.
-    Routine DriveSoon(bool isDoor) {
+    Routine DriveSoon(Pressed pressed) {
         constexpr int kDoorOpens = 2, kGateOpens = 4;  // pictures
         co_await Seconds(0.5f);
         auto gate = Here().gate;
-        bool isReady =
-            isDoor ? ShownPicture(*door) >= kDoorOpens && (!gate || ShownPicture(*gate) >= kGateOpens) : IsDoorShut();
+        bool isReady = pressed == Pressed::Door
+                           ? ShownPicture(*door) >= kDoorOpens && (!gate || ShownPicture(*gate) >= kGateOpens)
+                           : IsDoorShut();
         if (isReady && HasDriver()) co_await Drive();
     }
 
@@ -116,9 +118,9 @@ class GateCar : public KTBehaviour {
     Routine Drive() {
         Side *from = &inside, *to = &outside;
         if (IsOutside()) std::swap(from, to);
-        lock.CloseAll(this);
-        for (auto* side : {from, to}) lock.CloseAll(side->gate.get());  // and arrows that are parts of it
-        for (auto& arrow : arrowsToLock) lock.Close(arrow);
+        driveLock.CloseAll(this);
+        for (auto* side : {from, to}) driveLock.CloseAll(side->gate.get());  // and arrows that are parts of it
+        for (auto& arrow : arrowsToLock) driveLock.Close(arrow);
         SetArrowsShown(false);
         for (auto* thing : gameObject->AllWithin<KTDraggableObject>())
             if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
@@ -149,7 +151,7 @@ class GateCar : public KTBehaviour {
         auto& side = Here();
         PutAt(side, side.parking);
         engine.Stop();
-        lock.Open();
+        driveLock.Open();
         if (door) door->SetEnabled(true);
         for (auto& gate : {inside.gate, outside.gate}) MakeTouchable(gate);
         for (auto& arrow : arrowsToLock) MakeTouchable(arrow);
@@ -165,7 +167,7 @@ class GateCar : public KTBehaviour {
     Ref<KTEClickObjectAnimation> door;
     List<Ref<GameObject>> turningWheels;
     OwnSound engine;
-    TouchLock lock;  // while it drives
+    TouchLock driveLock;
     RoutineHandle waiting;
 };
 DESCRIBE(GateCar);

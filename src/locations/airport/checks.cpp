@@ -38,20 +38,20 @@ class KTCAirportMiniScanner : public KTBehaviour {
     }
 
   private:
-    static constexpr float kLeg = 2;       // seconds to the middle, and from there to the end
-    static constexpr float kToEnd = 2.5f;  // units to the right, without an endPos
+    static constexpr float kSecondsToMiddle = 2;  // and as many from there to the end
+    static constexpr float kToEnd = 2.5f;         // units to the right, without an endPos
 
     List<Ref<KTSocket>> Belts() const { return {Within<KTSocket>(), otherBelt}; }
 
     void OnReceivedSocket(KTDraggableObject* thing) {
         riding = thing;
         ride.signs.sound = IsSuitcase(thing) ? humming : OwnSound();  // only a heavy thing lets the belt hum
-        ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
+        ride.Begin(this, 2 * kSecondsToMiddle, &Self::SetDynamic);
         ride.lock.Close(thing);
         if (IsSuitcase(thing) && !staysUpright) thing->SetWorldRotation(kLyingSuitcase);
         for (auto& belt : Belts()) ride.lock.Close(belt.get());
-        Tween::MoveTo(thing, OnlyX(End()), 2 * kLeg).Ease(Ease::Linear);
-        After(kLeg, &Self::TestTheLuggage);
+        Tween::MoveTo(thing, OnlyX(End()), 2 * kSecondsToMiddle).Ease(Ease::Linear);
+        After(kSecondsToMiddle, &Self::TestTheLuggage);
     }
 
     void TestTheLuggage() {

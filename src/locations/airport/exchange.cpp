@@ -126,13 +126,13 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     static bool IsMoney(const KTDraggableObject* note) { return NameContains(note, "money", Letters::AnyCase); }
     void HandleEntered(KTDraggableObject* note, Vector2 position) {
-        enteredAt = position;
+        lastNoteEntry = position;
         if (shortestMove == 0 && IsMoney(note)) GotMoney(note);
     }
 
     void HandleHeld(KTDraggableObject* note, Vector2 position) {
         if (shortestMove == 0 || !IsMoney(note)) return;
-        if (Distance(position, enteredAt) < shortestMove)
+        if (Distance(position, lastNoteEntry) < shortestMove)
             note->ResetHoverTime();
         else if (TakeHoldTime(note, kHoldSeconds))
             GotMoney(note);
@@ -186,7 +186,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     List<Shelf> shelves;
     int moneyCount = 0;
-    Vector2 enteredAt;  // where the last note was when it came over the slot
+    Vector2 lastNoteEntry;  // where the last note came over the slot
     RoutineHandle news, blinking, handingOut;
 };
 DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, onColor, number1, number2, number3, eu,

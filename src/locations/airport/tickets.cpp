@@ -36,12 +36,12 @@ class KTCAirportTicketMachine : public KTBehaviour {
         auto ticket = WaitingTicket();
         if (!ticket) return;
         Tween::Stop(ticket->Sprites());
-        ticket->Sprites()->SetScale(kInTray);
+        ticket->Sprites()->SetScale(kTicketScaleInTray);
     }
 
   private:
-    static constexpr float kPrinting = 0.5f;       // seconds
-    static constexpr Vector2 kInTray{0.8f, 0.8f};  // the scale of a ticket until a finger touches it
+    static constexpr float kPrinting = 0.5f;                  // seconds
+    static constexpr Vector2 kTicketScaleInTray{0.8f, 0.8f};  // until a finger touches the ticket
 
     // The ticket that nobody has taken yet, or null.
     Ref<KTDraggableObject> WaitingTicket() const {
@@ -73,7 +73,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
         auto looks = ticket->Get<KTESpriteManager>();
         if (looks && looks->inSocket) ShowPicture(ticket, looks->inSocket);  // the printed side, until it is taken
         ticket->Sprites()->SetWorldRotation(0);
-        ticket->Sprites()->SetScale(kInTray);
+        ticket->Sprites()->SetScale(kTicketScaleInTray);
         Tween::ScaleFrom(ticket->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
         WatchTicket();
     }
@@ -159,7 +159,7 @@ class KTCAirportPaperPack : public KTBehaviour {
     }
 
   private:
-    static constexpr int kHalf = 5;  // sheets
+    static constexpr int kHalfPack = 5;  // sheets
 
     void ReceivedPaper(KTBehaviour* sheet) {
         auto thing = sheet->Get<KTDraggableObject>();
@@ -170,7 +170,7 @@ class KTCAirportPaperPack : public KTBehaviour {
     void ChangeSprite() {
         enum { Unopened, Full, Half, Empty } state = Empty;
         int sheets = spawner->AvailItemsCount();
-        if (sheets > 0) state = sheets > kHalf ? Full : Half;
+        if (sheets > 0) state = sheets > kHalfPack ? Full : Half;
         ShowOnly({unopenedState.target, fullState.target, halfState.target, emptyState.target}, state);
     }
 };
@@ -211,9 +211,9 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         auto ticket = Socket()->FirstChild();
         if (!scanning || !ticket) return;
         scanning.Stop();
-        Straighten(ticket, kTicketScale);
+        Straighten(ticket, kTicketScaleInScanner);
         if (!isResultShown) ShowResult();
-        lock.Open();
+        laserLock.Open();
     }
 
     void OnBeforeReceivedObject(KTDraggableObject*) override { Socket()->recieveVolume = 0; }  // it's heard later
@@ -221,15 +221,15 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
 
     void OnRemovedObject(KTDraggableObject* ticket) override {
         scanning.Stop();
-        lock.Open();
+        laserLock.Open();
         Straighten(ticket, {1, 1});
         SettleSlot();
         SetResultShown(false, 0.5f);
     }
 
   private:
-    static constexpr Vector2 kTicketScale{0.83f, 0.83f};  // the size of a ticket in there
-    static constexpr float kPull = 0.4f;                  // seconds
+    static constexpr Vector2 kTicketScaleInScanner{0.83f, 0.83f};
+    static constexpr float kPull = 0.4f;  // seconds
 
     static List<Ref<GameObject>> Countries(const RComponent& screen) {
         auto pictures = screen.GetTarget<Transform>();
@@ -240,7 +240,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         SetResultShown(false, 0);
         auto pictures = ticket->Sprites();
         float height = ticket->Physics()->DraggableCollider()->GetBounds().Size().y;
-        picturesAt = pictures->LocalPosition();
+        picturesBeforeTurn = pictures->LocalPosition();
         Tween::RotateTo(pictures, -90.f, kPull).Local().Ease(Ease::Linear);
         Tween::MoveBy(pictures, Vector2(-0.6f, 0.5f) * height, kPull).Local().Ease(Ease::Linear);  // about its middle
         Tween::ScaleTo(pictures, {0.76f, 1.2f}, kPull).Ease(Ease::Linear);
@@ -248,9 +248,9 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Straighten(ticket, pictures->Scale());
         Socket()->recieveVolume = 1;
         Socket()->PlayReceiveSound(ticket, ticket->CurrentSocketTag());  // it is in
-        Tween::ScaleTo(pictures, kTicketScale, 0.1f).Ease(Ease::Linear);
+        Tween::ScaleTo(pictures, kTicketScaleInScanner, 0.1f).Ease(Ease::Linear);
         co_await MoveSlot(0, kPull).Ease(Ease::Linear);
-        lock.Close(ticket);
+        laserLock.Close(ticket);
         co_await MoveSlot(0.21f).Ease(Ease::InSine);  // under the laser
         auto laser = RscanLaser.GetTarget<Transform>();
         for (int leg = 0; laser && leg < 4; ++leg) {
@@ -261,7 +261,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         }
         ShowResult();
         co_await MoveSlot(0);
-        lock.Open();
+        laserLock.Open();
     }
 
     void ShowResult() {
@@ -272,8 +272,8 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
 
     void Straighten(KTDraggableObject* ticket, Vector2 scale) {  // it may be on its way into the slot
         Tween::Stop(ticket->Sprites());
-        if (picturesAt) ticket->Sprites()->SetLocalPosition(*picturesAt);
-        picturesAt.reset();
+        if (picturesBeforeTurn) ticket->Sprites()->SetLocalPosition(*picturesBeforeTurn);
+        picturesBeforeTurn.reset();
         ticket->Sprites()->SetLocalRotation(0);
         ticket->Sprites()->SetScale(scale);
     }
@@ -302,9 +302,9 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     int lastCountry = 0;
     float home = 0;  // height of the slot
     bool isResultShown = false;
-    std::optional<Vector2> picturesAt;  // while a ticket turns: the place of its pictures before
+    std::optional<Vector2> picturesBeforeTurn;  // their place; null unless a ticket turns
     RoutineHandle scanning;
-    TouchLock lock;  // while the ticket is under the laser
+    TouchLock laserLock;  // closed while the ticket is under the laser
 };
 DESCRIBE_WITH_UNUSED(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
                      screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound, room,

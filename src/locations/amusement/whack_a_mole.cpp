@@ -102,20 +102,21 @@ class KTCVimble1Mole : public KTInteractive {
 
     void SetSeen(bool seen) {
         for (auto* part : mole.figure->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) part->SetEnabled(seen);
-        ShowBonus(false, false);
+        ShowBonus(Bonus::None);
     }
 
-    void ShowBonus(bool clock, bool bomb) {
+    enum class Bonus { None, Clock, Bomb };
+    void ShowBonus(Bonus bonus) {
         bool bringsBoth = timeBonusSpriteRenderer && bombSpriteRenderer;
-        if (timeBonusSpriteRenderer) SetPictureShown(timeBonusSpriteRenderer, clock && bringsBoth);
-        if (bombSpriteRenderer) SetPictureShown(bombSpriteRenderer, bomb && bringsBoth);
+        if (timeBonusSpriteRenderer) SetPictureShown(timeBonusSpriteRenderer, bonus == Bonus::Clock && bringsBoth);
+        if (bombSpriteRenderer) SetPictureShown(bombSpriteRenderer, bonus == Bonus::Bomb && bringsBoth);
     }
 
     Routine PopUp() {
         constexpr int kChance = 20;  // percent
         bool hasBonus = Random::Index(100) < kChance, isBomb = Random::Index(2) == 1;
         SetSeen(true);
-        ShowBonus(hasBonus && !isBomb, hasBonus && isBomb);
+        ShowBonus(!hasBonus ? Bonus::None : isBomb ? Bonus::Bomb : Bonus::Clock);
         float height = (mole.shown - mole.hidden).Length();
         mole.riseTime = height / game->popupSpeedd;
         mole.sinkTime = height / game->hideSpeedd;

@@ -110,8 +110,8 @@ class KTCVimble1WheelCart : public KTBehaviour {
     void MakeCapture() {
         auto camera = rCamera.GetTarget<KTCVimble1WheelRoomCapture>();
         if (!camera || capture || !HasCharacter()) return;
-        constexpr float kToRider = -2.452f;  // units from the gondola's hook to the riders
-        camera->SetWorldPosition(WorldPosition() + Vector2(0, kToRider));
+        constexpr float kRidersBelowHook = -2.452f;  // units
+        camera->SetWorldPosition(WorldPosition() + Vector2(0, kRidersBelowHook));
         capture = camera->TakePhoto();
     }
 

@@ -124,8 +124,8 @@ class KTCOvenDoorSocketHandler : public Oven {
         if (detector) detector->SetState("OnTrigger");
         if (auto pizza = Pizza()) pizza->Burn(kBurnt);
         EffectOf(rBurnedPizzaFirePS).Play();
-        constexpr float kRains = 4;         // seconds
-        After(kRains, &Self::StopSmokePS);  // even if the fire below was out before, or is lit again
+        constexpr float kSprinklerSeconds = 4;
+        After(kSprinklerSeconds, &Self::StopSmokePS);  // even if the fire below was out before, or is lit again
         auto room = Above<KTRoom>();
         auto fire = GetWithin<KTEFire>(room);
         if (!fire) return;

@@ -12,7 +12,7 @@ void PlacePreviews::Show(KTDraggableObject* thing, Transform* place, float alpha
     auto* group = ghost->Add<SortingGroup>();
     group->SetSortingLayer("S_INTERACTIVE");
     group->SetSortingOrder(kInFront);
-    Vector3 held = thing->Sprites()->transform->LossyScale();  // held things are a little larger
+    Vector3 heldScale = thing->Sprites()->transform->LossyScale();  // held things are a little larger
     for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>()) {
         auto stock = picture->Above<KTSpawnerBase>();  // a new pizza hides its slices only after this
         bool isOwnPart = stock && stock->transform != thing->transform && stock->transform->IsWithin(thing->transform);
@@ -23,7 +23,7 @@ void PlacePreviews::Show(KTDraggableObject* thing, Transform* place, float alpha
         Vector2 offset = thing->Sprites()->transform->InverseTransformPoint(picture->transform->Position());
         Vector3 size = picture->transform->LossyScale();
         copy->transform->SetLocalPosition(offset);
-        copy->transform->SetLocalScale({Ratio(size.x, held.x), Ratio(size.y, held.y), 1});
+        copy->transform->SetLocalScale({Ratio(size.x, heldScale.x), Ratio(size.y, heldScale.y), 1});
         auto* renderer = copy->Add<SpriteRenderer>();
         renderer->SetSprite(picture->GetSprite());
         renderer->SetColor(picture->GetColor().WithAlpha(alpha));

@@ -23,7 +23,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
 
     void Start() override {
         Super::Start();
-        for (auto& hint : Hints()) hintSizes.push_back(hint ? hint->LocalScale() : Vector3());
+        for (auto& hint : Hints()) restingHintSizes.push_back(hint ? hint->LocalScale() : Vector3());
         Listen(prepareFood->OnPointerDown, &Self::HandlePrepare);
     }
 
@@ -71,7 +71,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
         auto hints = Hints();
         for (size_t i = 0; i < hints.size(); ++i) {
             if (!hints[i]) continue;
-            hints[i]->SetLocalScale(hintSizes[i] * Lerp(1, 1.3f, part));
+            hints[i]->SetLocalScale(restingHintSizes[i] * Lerp(1, 1.3f, part));
             for (auto* picture : hints[i]->gameObject->AllWithin<SpriteRenderer>())
                 picture->SetAlpha(Lerp(1, 0.6f, part));
         }
@@ -85,7 +85,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
         }
     }
 
-    List<Vector3> hintSizes;  // at rest
+    List<Vector3> restingHintSizes;
     RoutineHandle beckoning;
 };
 DESCRIBE(KTCBakeryCakeMachine::BreadResults, breadresult, clickSpawner);

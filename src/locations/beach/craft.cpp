@@ -53,15 +53,15 @@ class PulledBoat : public KTBehaviour {
 
     void PointerDown(Vector2 finger) {
         DestroyTargetJoint();
-        joint = gameObject->Add<TargetJoint2D>();
-        joint->SetDampingRatio(2);
-        joint->SetFrequency(5);
-        joint->SetAnchor(WorldToLocal(finger));
-        joint->SetTarget(finger);
+        fingerJoint = gameObject->Add<TargetJoint2D>();
+        fingerJoint->SetDampingRatio(2);
+        fingerJoint->SetFrequency(5);
+        fingerJoint->SetAnchor(WorldToLocal(finger));
+        fingerJoint->SetTarget(finger);
     }
 
     void HandleDrag(Vector2 finger) {
-        if (joint) joint->SetTarget(finger);
+        if (fingerJoint) fingerJoint->SetTarget(finger);
     }
 
     void PointerUp() {
@@ -70,8 +70,8 @@ class PulledBoat : public KTBehaviour {
     }
 
     void DestroyTargetJoint() {
-        if (joint) DestroyNow(joint);
-        joint = nullptr;
+        if (fingerJoint) DestroyNow(fingerJoint);
+        fingerJoint = nullptr;
     }
 
     void UpdateLook(float speed) {
@@ -79,7 +79,7 @@ class PulledBoat : public KTBehaviour {
         bool moves = std::abs(speed) > kMoves;
         ShowOnOrOff(moves, dynamicAnimation, staticAnimation);
         if (moves && dynamicAnimation) dynamicAnimation->transform->SetLocalScale({speed > 0 ? 1.f : -1, 1, 1});
-        SetHeard(moves && joint);
+        SetHeard(moves && fingerJoint);
     }
 
     // A boat is heard while a finger pulls it. It glides on in silence.
@@ -87,7 +87,7 @@ class PulledBoat : public KTBehaviour {
         if (on == isHeard) return;
         isHeard = on;
         if (!on) {
-            sound.FadeOut(joint ? 0.5f : 1);
+            sound.FadeOut(fingerJoint ? 0.5f : 1);
             return;
         }
         if (!sound.IsPlaying()) {
@@ -111,7 +111,7 @@ class PulledBoat : public KTBehaviour {
         Body()->AddForce({5 * direction, 0}, ForceMode2D::Impulse);
     }
 
-    Ref<TargetJoint2D> joint;  // while a finger pulls it
+    Ref<TargetJoint2D> fingerJoint;  // null: no finger pulls the boat
     bool isHeard = false;
     OwnSound sound;
 };

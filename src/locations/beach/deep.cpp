@@ -53,12 +53,12 @@ class KTCBeachCrane : public KTBehaviour {
         if (auto animation = LeverAnimation())
             animation->PlayTheAnimation();
         else
-            StartMoving(!isSubmerged);
+            SetSubmerged(!isSubmerged);
     }
 
-    void SubmergeBeach() { StartMoving(true); }
-    void SurfaceUnderwater() { StartMoving(false); }
-    void StartMoving(bool down) {
+    void SubmergeBeach() { SetSubmerged(true); }
+    void SurfaceUnderwater() { SetSubmerged(false); }
+    void SetSubmerged(bool down) {
         if (moving || isSubmerged == down) return;
         lock.Close(rLeverClickable.GetTarget<KTClickableObject>().get());
         isSubmerged = down;
@@ -66,10 +66,10 @@ class KTCBeachCrane : public KTBehaviour {
     }
 
     static Routine MoveCrane(Ref<KTCBeachCrane> self, bool down) {
-        constexpr float kSurface = 2, kDeep = 4;  // seconds
+        constexpr float kSurfaceSeconds = 2, kDeepSeconds = 4;
         for (bool atSurface : {down, !down}) {
             float depth = atSurface ? self->surfaceDepth : self->underwaterDepth;
-            float seconds = atSurface ? kSurface : kDeep;
+            float seconds = atSurface ? kSurfaceSeconds : kDeepSeconds;
             float from = down ? 0 : -depth;
             float to = down ? -depth : 0;
             self->MoveCraneTo(atSurface, from);

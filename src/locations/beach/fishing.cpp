@@ -54,7 +54,7 @@ class FishingPlace : public KTBehaviour {
         if (rod && !fishing) fishing = StartRoutine(Fish());
     }
 
-    float restHeight = 0;  // of the line's end, within the rig
+    float lineEndRestY = 0;  // within the rig
 
   private:
     static bool IsFishingRod(const Object* thing) { return NameContains(thing, "fishing_rod"); }
@@ -93,8 +93,8 @@ class FishingPlace : public KTBehaviour {
         rig->SetActive(true);
         line = rig->Within<LineRenderer>(Inactive::Include);
         lineEnd = LineEnd(rig->transform);
-        restHeight = lineEnd->LocalPosition().y;
-        PlaceHook(restHeight);
+        lineEndRestY = lineEnd->LocalPosition().y;
+        PlaceHook(lineEndRestY);
         spawner->spawnTarget = hook->transform;
         KeepInSight();
         GoFishing();
@@ -106,7 +106,7 @@ class FishingPlace : public KTBehaviour {
             PlaySound(cast.sound);
             ShowRipple(hook->WorldPosition().x);
             HandleCast();
-            co_await MoveHook(restHeight - cast.depth, cast.seconds);
+            co_await MoveHook(lineEndRestY - cast.depth, cast.seconds);
             co_await Seconds(waitTime);
             spawner->GenerateNewItem();
             PlaySound(reelSound);
@@ -166,7 +166,7 @@ class FishingPlace : public KTBehaviour {
         fishing.Stop();
         if (!rod) return;
         hook->DiscardAll();  // the catch falls into the sea
-        PlaceHook(restHeight);
+        PlaceHook(lineEndRestY);
         HideRipple();
         rig->SetActive(false);
         auto* grip = rod->CurrentSocketTag();
@@ -252,7 +252,7 @@ class KTCBeachFishermanManager : public FishingPlace {
   private:
     float LineBelowHook() const override { return lineBelowHook; }
     static constexpr float kDepth = 2.8f, kWayUp = 1;
-    Cast HowToCast() const override { return {goSound, kDepth, 1, restHeight - kDepth + kWayUp}; }
+    Cast HowToCast() const override { return {goSound, kDepth, 1, lineEndRestY - kDepth + kWayUp}; }
     int RigNumber() const override { return 2; }
     Ref<Transform> LineEnd(Transform* rig) const override {
         return rig->ChildCount() > 1 ? Ref(rig->Child(1)) : Super::LineEnd(rig);

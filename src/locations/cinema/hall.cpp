@@ -166,8 +166,9 @@ class KTCCinemaGiftsManager : public KTBehaviour {
     void OnReceivedObject(KTDraggableObject* gift) { StartRoutine(FixSorting(gift)); }
     Routine FixSorting(Ref<KTDraggableObject> gift) {
         co_await FrameEnd();
-        constexpr int kGifts = 1000;  // sorting orders of things in the cabinet begin here
-        if (gift && gift->HaveASocketParent()) gift->SetSortingOrder(kGifts + gift->SortingOrder() % kGifts);
+        constexpr int kFirstGiftOrder = 1000;  // of the things in the cabinet
+        if (gift && gift->HaveASocketParent())
+            gift->SetSortingOrder(kFirstGiftOrder + gift->SortingOrder() % kFirstGiftOrder);
     }
 
     void HandleGiftAllocated(Object* gift) {

@@ -106,12 +106,12 @@ class KTCCinemaDisableStack : public KTResponse {
     COMPONENT(KTCCinemaDisableStack, KTResponse)
     bool Refuses(KTDraggableObject* thing) override { return KTEFilmCap::IsClosed(thing); }
     void OnReceivedObject(KTDraggableObject* thing) override {
-        if (KTEFilmCap::IsCan(thing)) SetStack(thing, true);
+        if (KTEFilmCap::IsCan(thing)) SetStackable(thing, true);
     }
-    void OnRemovedObject(KTDraggableObject* can) override { SetStack(can, false); }
+    void OnRemovedObject(KTDraggableObject* can) override { SetStackable(can, false); }
 
   private:
-    static void SetStack(KTDraggableObject* can, bool on) {
+    static void SetStackable(KTDraggableObject* can, bool on) {
         if (auto pile = can->Get<KTEStackable>()) pile->canStack = on;
     }
 };

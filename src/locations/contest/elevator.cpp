@@ -135,15 +135,17 @@ class KTCBeautyContestElevator : public KTBehaviour {
         return contents ? contents->gameObject->AllWithin<KTPlacementCollider>() : List<KTPlacementCollider*>();
     }
 
+    enum class Pressed { OnStage, InPropRoom };
     void HandlePointerDownStage() {
-        if (!riding) riding = StartRoutine(Ride(true));
+        if (!riding) riding = StartRoutine(Ride(Pressed::OnStage));
     }
     void HandlePointerDownProp() {
-        if (!riding) riding = StartRoutine(Ride(false));
+        if (!riding) riding = StartRoutine(Ride(Pressed::InPropRoom));
     }
 
     // Only the cabin of the room with the pressed button is seen to move.
-    Routine Ride(bool isSeenFromStage) {
+    Routine Ride(Pressed button) {
+        bool isSeenFromStage = button == Pressed::OnStage;
         while (std::ranges::any_of(Passengers(), [](auto* thing) { return thing->IsFalling(); })) co_await NextFrame();
         HoldPassengers();
         isUp = !isUp;

@@ -70,7 +70,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
     void HandleButtonDown() {
-        if (moving) return;
+        if (hoodMotion) return;
         if (isDown)
             RaiseHood(moveDuration);
         else
@@ -88,8 +88,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         lock.CloseAll(person);
         FindStyles();
         Vector2 hair = person->visualData.hairRenderer->transform->Position();
-        moving = Tween::MoveTo(Hood(), TweenGoal(hair), moveDuration).Ease(Ease::InOutSine);
-        moving.Then(this, &Self::HandleArrived);
+        hoodMotion = Tween::MoveTo(Hood(), TweenGoal(hair), moveDuration).Ease(Ease::InOutSine);
+        hoodMotion.Then(this, &Self::HandleArrived);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Play();
         hum.Play();
     }
@@ -117,10 +117,10 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         ShowPreview(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
         hum.Stop();
-        moving.Stop();
+        hoodMotion.Stop();
         if (Hood() && seconds > 0) {
-            moving = Tween::MoveTo(Hood(), TweenGoal(top), seconds).Local().Ease(Ease::InOutSine);
-            moving.Then(this, &Self::HandleRaised);
+            hoodMotion = Tween::MoveTo(Hood(), TweenGoal(top), seconds).Local().Ease(Ease::InOutSine);
+            hoodMotion.Then(this, &Self::HandleRaised);
             return;
         }
         if (Hood()) Hood()->SetLocalPosition(top);
@@ -185,7 +185,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
     bool isDown = false, hasArrived = false, hasFoundStyles = false;
-    Tween moving;  // of the hood
+    Tween hoodMotion;
     int current = 0;
     Vector3 top;
     OwnSound hum;
@@ -206,12 +206,12 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
         auto sitting = sittingSocket ? sittingSocket->FirstChild() : nullptr;
         auto person = GetFrom<KTECharacterController>(sitting);
         bool isWashed = person && person->hasShampooPS() && Effect(Get<KTEInstantiateParticleSystem>()).IsPlaying();
-        washed = isWashed ? washed + Time::Delta() : 0;
-        if (isWashed && washed >= destroyDelay) person->removeShampooPS();
+        washedSeconds = isWashed ? washedSeconds + Time::Delta() : 0;
+        if (isWashed && washedSeconds >= destroyDelay) person->removeShampooPS();
     }
 
   private:
-    float washed = 0;  // seconds
+    float washedSeconds = 0;
 };
 DESCRIBE(KTCBeautyContestHairWasher, sittingSocket, destroyDelay);
 

@@ -12,12 +12,12 @@ class KTCBeautyContestClickableStar : public KTInteractive {
     List<Ref<AudioClip>> sounds;
 
     void OnPointerDown(Vector2) override {
-        if (++taps < kAll) {
+        if (++tapsSinceAllSounded < kAll) {
             PlayParticleSystem();
             return;
         }
         OnCounterReached(this);
-        taps = 0;
+        tapsSinceAllSounded = 0;
         PlayNote();
     }
 
@@ -32,10 +32,10 @@ class KTCBeautyContestClickableStar : public KTInteractive {
   private:
     static constexpr int kAll = 7;
     void PlayNote() {  // a note for each tap; the last one before the first tap
-        if (!sounds.empty()) PlaySound(sounds[Wrap(taps - 1, sounds.size())]);
+        if (!sounds.empty()) PlaySound(sounds[Wrap(tapsSinceAllSounded - 1, sounds.size())]);
     }
 
-    int taps = 0;  // since all stars sounded
+    int tapsSinceAllSounded = 0;
 };
 DESCRIBE(KTCBeautyContestClickableStar, sounds).NotSaved();
 EVENTS(KTCBeautyContestClickableStar, OnCounterReached);

@@ -94,8 +94,8 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         poster->Physics()->UpdateDragCollider();
         poster->Physics()->UpdateSupportCollider();
         poster->SetColliders(true);  // content may have them off until it is printed
-        poster->SetSortingOrder(++printed);
-        printed %= 100;
+        poster->SetSortingOrder(++printedPosters);
+        printedPosters %= 100;
         After(photoDelay, &Self::PlayPrinter);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration, postersFall);
         After(photoDelay + duration, &Self::LetModelGo);
@@ -124,7 +124,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         }
     }
 
-    int printed = 0;  // new posters are drawn in front of those before, up to the hundredth
+    int printedPosters = 0;  // new posters are drawn in front of those before, up to the hundredth
 };
 DESCRIBE_WITH_UNUSED(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
                      computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), aimsAtFace, postersFall,
@@ -137,7 +137,7 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
     void Update() override {
         if (!IsRoomShown()) return;
         FindHeldPosters();
-        auto latest = held.empty() ? nullptr : held.back();
+        auto latest = heldPosters.empty() ? nullptr : heldPosters.back();
         if (latest == shown) return;
         shown = latest;
         for (auto* frame : transform->Children()) ShowIn(*frame, latest);
@@ -146,10 +146,10 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
   private:
     void FindHeldPosters() {
         auto objects = KTCameraManager::Instance()->GetCurrentObjects();
-        std::erase_if(held, [&](auto& poster) { return !poster || !IsListed(objects, poster.get()); });
+        std::erase_if(heldPosters, [&](auto& poster) { return !poster || !IsListed(objects, poster.get()); });
         for (auto* object : objects) {
             auto* thing = As<KTDraggableObject>(object);
-            if (thing && IsPoster(thing) && !IsListed(held, thing)) held.push_back(thing);
+            if (thing && IsPoster(thing) && !IsListed(heldPosters, thing)) heldPosters.push_back(thing);
         }
     }
 
@@ -170,7 +170,7 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
         if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
     }
 
-    List<Ref<KTDraggableObject>> held;  // the one that was picked up last is at the end
+    List<Ref<KTDraggableObject>> heldPosters;  // the last one was picked up last
     Ref<KTDraggableObject> shown;
 };
 DESCRIBE(KTCBeautycontestPostersPreview);

@@ -28,7 +28,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });
         if (open != pages.end()) {
             auto wheel = categoryWheel.Target();
-            if (wheel && !sliding) wheelStart = wheel->transform->LocalEuler().z - 90 * float(open->kind);
+            if (wheel && !sliding) wheelAngleOfFirstKind = wheel->transform->LocalEuler().z - 90 * float(open->kind);
             if (keepsPage) current = int(open - pages.begin());
         }
         SettlePages();
@@ -108,7 +108,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
             if (picture->SharedMaterial() == before) picture->SetSharedMaterial(after);
     }
 
-    float WheelAngle() const { return wheelStart + 90 * float(Pages()[current].kind); }
+    float WheelAngle() const { return wheelAngleOfFirstKind + 90 * float(Pages()[current].kind); }
     void SettlePages() {
         auto pages = Pages();
         if (pages.empty()) return;
@@ -131,7 +131,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     TouchLock lock;
     Ref<Material> cut;
     int current = 0;
-    float wheelStart = 0;  // degrees of the wheel while the first kind is seen
+    float wheelAngleOfFirstKind = 0;  // degrees
 };
 DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);
 DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,

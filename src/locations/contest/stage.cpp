@@ -153,7 +153,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         SetShown(goToHallwayButton, false);
         SetShown(inputDisabler, true);
         contest = StartRoutine(RunContest());
-        if (auto* source = Music(); source && !fade) usualVolume = source->volume;
+        if (auto* source = Music(); source && !fade) usualMusicVolume = source->volume;
         FadeMusicTo(0);
     }
 
@@ -177,7 +177,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         LowerWinner(*Stages()[winner]);
         LowerBoards();
         co_await Seconds(stageAndScoreBoardMovingDuration);
-        FadeMusicTo(usualVolume);
+        FadeMusicTo(usualMusicVolume);
         co_await Seconds(1);
     }
 
@@ -231,11 +231,11 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     // The x beside `side` that is farthest from all taken places. The sign of outwards is the direction of the search.
     static float RoomiestPlace(float side, float outwards, const List<float>& takenPlaces) {
-        constexpr float kWide = 3.6f, kStep = 0.1f;  // width of a side, as far as the room is seen
+        constexpr float kSideWidth = 3.6f, kStep = 0.1f;  // as far as the room is seen
         float roomiest = side, mostRoom = -1;
-        for (float beside = 0; beside < kWide; beside += kStep) {
+        for (float beside = 0; beside < kSideWidth; beside += kStep) {
             float place = side + std::copysign(beside, outwards);
-            float room = kWide;
+            float room = kSideWidth;
             for (float taken : takenPlaces) room = std::min(room, std::abs(taken - place));
             if (room > mostRoom) {
                 roomiest = place;
@@ -347,7 +347,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         socket->DiscardAll();
         if (!spawner->GenerateNewItem() && !(TakeBackPrize(*spawner) && spawner->GenerateNewItem())) return;
         auto prize = spawner->SpawnedDraggable();
-        prizes.push_back(prize);
+        wonPrizes.push_back(prize);
         socket->Receive(prize);
         if (NameContains(socket, "accesory", Letters::AnyCase)) prize->SetLocalRotation(0);
         if (spawner == trophyClickSpawner) Effect(prize->Within<KTEInstantiateParticleSystem>()).Play();
@@ -356,10 +356,10 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     // When no prize of this kind is left, the one that was won first goes to the new winner.
     bool TakeBackPrize(const KTClickSpawner& spawner) {
         auto first = std::ranges::find_if(
-            prizes, [&](auto& prize) { return prize && IsListed(spawner.prefabsToSpawn, prize->IdentifierID()); });
-        if (first == prizes.end()) return false;
+            wonPrizes, [&](auto& prize) { return prize && IsListed(spawner.prefabsToSpawn, prize->IdentifierID()); });
+        if (first == wonPrizes.end()) return false;
         auto prize = *first;
-        prizes.erase(first);
+        wonPrizes.erase(first);
         prize->LeaveSocket();
         prize->DestroyMe();
         return true;
@@ -392,7 +392,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             music.Stop();
         }
         contest.Stop();
-        if (IsRoomShown()) FadeMusicTo(usualVolume);
+        if (IsRoomShown()) FadeMusicTo(usualMusicVolume);
         for (auto* stage : Stages()) {
             if (auto person = stage->characterHolderSocket->FirstChild())
                 resting.push_back({person, Time::Now() + characterCooldownTime});
@@ -420,10 +420,10 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     MiniGame miniGame;
-    float usualVolume = 1;  // of the room's music
+    float usualMusicVolume = 1;
     RoutineHandle contest, fade;
     List<RestingWinner> resting;
-    List<Ref<KTDraggableObject>> prizes;  // that were won, the oldest first
+    List<Ref<KTDraggableObject>> wonPrizes;  // the oldest first
     OwnSound counting, applause, music, smoke, confetti;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,

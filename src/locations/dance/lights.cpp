@@ -122,12 +122,12 @@ class LightString : public KTInteractive {
         if (wasLit) PlayShow(Fill);
     }
 
-    void OnPointerDown(Vector2) override { PlayShow((show + 1) % (shows + 1)); }
+    void OnPointerDown(Vector2) override { PlayShow((show + 1) % (showCount + 1)); }
 
   protected:
     LightString() = default;
-    float step = kBlink;    // seconds
-    int shows = 2;          // how many of the three light shows it has
+    float blinkSeconds = kBlink;
+    int showCount = 2;      // it has this many of the three light shows
     bool goesDark = false;  // before its first show, too
 
   private:
@@ -153,7 +153,7 @@ class LightString : public KTInteractive {
             if (show == Fill && bulb < NumOfChilds()) transform->Child(bulb)->gameObject->SetActive(isFilling);
             if (show == Chase) LightBulbs([=](int i) { return i == bulb; });
             if (show == Alternate) LightBulbs([=](int i) { return i % 2 == beat % 2; });
-            co_await Seconds(show == Alternate ? 2 * step : step);
+            co_await Seconds(show == Alternate ? 2 * blinkSeconds : blinkSeconds);
         }
     }
 
@@ -171,8 +171,8 @@ DESCRIBE(KTCFashionShowLightsAnimEntrace, staysAsLeft).NotSaved();
 class KTCFashionShowLogoLights : public LightString {
     COMPONENT(KTCFashionShowLogoLights, LightString)
     void Start() override {
-        step = 0.1f;
-        shows = 3;
+        blinkSeconds = 0.1f;
+        showCount = 3;
         goesDark = true;
     }
 };

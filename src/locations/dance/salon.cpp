@@ -198,10 +198,10 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     void BeforeSave() override { StopPouring(); }
     void OnDraggableHoldOverMe(KTDraggableObject* thing, Vector2 finger) override {
         if (!bottle && (Socket()->Collider()->Contains(finger) || IsClose(finger - WorldPosition()))) {
-            heldAt = finger;
+            fingerWhenPouringBegan = finger;
             StartPouring(thing);
         }
-        if (thing == bottle && !IsClose(finger - heldAt)) StopPouring();
+        if (thing == bottle && !IsClose(finger - fingerWhenPouringBegan)) StopPouring();
     }
 
   private:
@@ -235,10 +235,10 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     }
 
     void TipBottle(float degrees, float lidDegrees) {
-        constexpr int kLid = 1;  // number of the child of the bottle's picture
+        constexpr int kLidChild = 1;  // of the bottle's picture
         bottle->Sprites()->SetLocalRotation(degrees);
         auto* picture = bottle->Sprites()->transform;
-        if (picture->ChildCount() > kLid) picture->Child(kLid)->SetLocalEuler({0, 0, lidDegrees});
+        if (picture->ChildCount() > kLidChild) picture->Child(kLidChild)->SetLocalEuler({0, 0, lidDegrees});
     }
 
     void ColorMachine() {
@@ -266,7 +266,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     }
 
     Ref<KTDraggableObject> bottle;
-    Vector2 heldAt;  // where the finger was when the bottle began to pour
+    Vector2 fingerWhenPouringBegan;
     OwnSound pouring;
 };
 DESCRIBE(KTCFashionShowHairConditionerColors, liquidAnimation, coloringSprites, machine, pouringSound);

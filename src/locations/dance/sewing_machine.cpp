@@ -33,7 +33,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
 
   private:
     static constexpr float kSews = 0.8f, kRunsOn = 0.2f;  // seconds
-    static constexpr int kSeam = 2;                       // number of the seam among the children of a dress's picture
+    static constexpr int kSeamChild = 2;                  // of a dress's picture
 
     void HandleThreadBack() { After(0, &Self::StartSewing); }  // later, because scripts are silent during this event
     void StartSewing() {
@@ -64,7 +64,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
             if (chosen < 0) chosen = OtherDecoration(decorations);
             ShowOnlyChild(decorations, chosen);
             auto dressPicture = decorations->Parent();
-            if (dressPicture->ChildCount() > kSeam) dressPicture->Child(kSeam)->gameObject->SetActive(true);
+            if (dressPicture->ChildCount() > kSeamChild) dressPicture->Child(kSeamChild)->gameObject->SetActive(true);
         }
     }
 

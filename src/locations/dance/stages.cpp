@@ -115,15 +115,15 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
   private:
-    static constexpr float kHidden = 8;   // height at which a stage with a show begins to come down,
-    static constexpr float kInSight = 6;  // unless the stage hangs lower than this height, in the player's view
+    static constexpr float kHiddenHeight = 8;  // a stage with a show begins to come down from here,
+    static constexpr float kSeenHeight = 6;    // unless it hangs lower than this, in the player's view
 
     Tween MoveStage(bool isShow) const {  // with a show, the stage comes down slowly
         Tween move;
         for (auto part : {cdSocket, stage.Target()}) {
             if (!part) continue;
             bool isSlow = isShow && part == stage.Target();
-            if (isSlow && yValue > kInSight) PutAt(part, kHidden);
+            if (isSlow && yValue > kSeenHeight) PutAt(part, kHiddenHeight);
             move = Tween::MoveTo(part, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
         }
         return move;

@@ -35,18 +35,18 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         rolling.Play();
         KTUserInterface::HideOthers(hidden);
         SetCurtainsVisible(true);
-        TurnLever(IsInProps() ? kLeft : kRight);
+        TurnLever(IsInProps() ? kLeverForHall : kLeverForStore);
         HoldLoad();
         RideTo(IsInProps() ? propsLimits.y : auditLimits.x).Then(this, &Self::RoomChanger);
     }
 
   private:
-    static constexpr float kSpeed = 2;                // units a second
-    static constexpr int kInFront = 32767;            // the order of the curtain through which it comes in
-    static constexpr float kRight = 0, kLeft = -125;  // the lever's angles, for the store and for the hall
+    static constexpr float kSpeed = 2;                                // units a second
+    static constexpr int kCurtainOrder = 32767;                       // the trolley comes in through this curtain
+    static constexpr float kLeverForStore = 0, kLeverForHall = -125;  // degrees
 
     bool IsInProps() const { return propsParent.IsAssigned() && transform->IsWithin(propsParent.Target()->transform); }
-    float LeverAngle() const { return IsInProps() ? kRight : kLeft; }
+    float LeverAngle() const { return IsInProps() ? kLeverForStore : kLeverForHall; }
     void TurnLever(float angle) const {
         if (lever) Tween::RotateTo(lever, angle, 0.3f).Ease(Ease::Linear).Local();
     }
@@ -61,10 +61,10 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         HoldLoad();
         if (isFollowed) {
             auto& room = wasInProps ? auditorium : propsroom;
-            float side = wasInProps ? 0 : 1;  // where the trolley comes in: the left or the right end of the room
-            KTCameraManager::Instance()->GoToRoom(room.RoomName, side);
+            float entryEnd = wasInProps ? 0 : 1;  // the left or the right end of the room
+            KTCameraManager::Instance()->GoToRoom(room.RoomName, entryEnd);
         }
-        BringCurtain(wasInProps ? dummyAudit : dummyProps, kInFront);
+        BringCurtain(wasInProps ? dummyAudit : dummyProps, kCurtainOrder);
         RideTo(wasInProps ? auditLimits.y : propsLimits.x).Then(this, &Self::Stop);
     }
 

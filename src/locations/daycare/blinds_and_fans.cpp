@@ -76,14 +76,14 @@ class KTCDaycareFann : public SwitchedProp {
   private:
     Routine Rotate() {
         constexpr float kSpeed = 300, kQuarter = 90;  // degrees a second, and degrees
-        float turned = 0;                             // in this quarter turn, at whose end the blades may stop
+        float turnedInQuarter = 0;                    // the blades only stop at the end of a quarter turn
         do {
             co_await NextFrame();
             float step = kSpeed * Time::Delta();
-            if (!isOn) step = std::min(step, kQuarter - turned);
+            if (!isOn) step = std::min(step, kQuarter - turnedInQuarter);
             go->transform->SetLocalEuler(go->transform->LocalEuler() + Vector3(0, 0, step));
-            turned = isOn ? std::fmod(turned + step, kQuarter) : turned + step;
-        } while (isOn || turned < kQuarter);
+            turnedInQuarter = isOn ? std::fmod(turnedInQuarter + step, kQuarter) : turnedInQuarter + step;
+        } while (isOn || turnedInQuarter < kQuarter);
     }
 
     RoutineHandle turning;

@@ -163,11 +163,11 @@ class KTCPreschoolPinkCar : public KTInteractive {
 
     void Start() override {
         engine = LoopSound(sound);
-        toLeft = scaleToLeft != 0 ? scaleToLeft : Scale().x;
+        leftwardScaleX = scaleToLeft != 0 ? scaleToLeft : Scale().x;
     }
 
     void BeforeSave() override {
-        if (scaleToLeft == 0) SetScale({toLeft, Scale().y});  // the next start finds it like this
+        if (scaleToLeft == 0) SetScale({leftwardScaleX, Scale().y});  // the next start finds it like this
     }
 
     void OnPointerDown(Vector2) override {
@@ -180,7 +180,7 @@ class KTCPreschoolPinkCar : public KTInteractive {
         float to = finger.x;
         if (rightP) to = std::min(to, rightP->Position().x);
         if (leftP) to = std::max(to, leftP->Position().x);
-        if (std::abs(to - from) > 0.05f) SetScale({to > from ? -toLeft : toLeft, Scale().y});
+        if (std::abs(to - from) > 0.05f) SetScale({to > from ? -leftwardScaleX : leftwardScaleX, Scale().y});
         SetWorldPositionX(Lerp(from, to, 0.2f));
         if (IsRoomShown())
             KeepInView(std::abs(WorldPosition().x - from));  // another finger may have opened another room
@@ -198,7 +198,7 @@ class KTCPreschoolPinkCar : public KTInteractive {
             cameras->Slide({beyondRight, 0});
     }
 
-    float toLeft = 1;  // the car's x scale
+    float leftwardScaleX = 1;
     OwnSound engine;
 };
 DESCRIBE(KTCPreschoolPinkCar, leftP, rightP, sound, scaleToLeft).ContentOnly({"scaleToLeft"});

@@ -25,7 +25,7 @@ class KTCDaycareMatress : public KTResponse {
     bool placesInSocket = false;  // listOfPos counts from this object
 
     void WhenLoaded() override {
-        for (auto& mattress : Socket()->DraggablesList()) HidePillows(mattress, true);
+        for (auto& mattress : Socket()->DraggablesList()) SetPillowsHidden(mattress, true);
     }
 
     bool Refuses(KTDraggableObject* mattress) override {  // one on which somebody lies
@@ -38,12 +38,12 @@ class KTCDaycareMatress : public KTResponse {
     void OnRemovedObject(KTDraggableObject* mattress) override { SetRolledUp(mattress, false); }
 
   private:
-    void HidePillows(const KTDraggableObject* mattress, bool isStored) {
-        for (auto* place : mattress->gameObject->AllWithin<KTSocket>()) rolledIn.SetHidden(place, isStored);
+    void SetPillowsHidden(const KTDraggableObject* mattress, bool hidden) {
+        for (auto* place : mattress->gameObject->AllWithin<KTSocket>()) rolledIn.SetHidden(place, hidden);
     }
 
     void SetRolledUp(KTDraggableObject* mattress, bool isStored) {
-        HidePillows(mattress, isStored);
+        SetPillowsHidden(mattress, isStored);
         ShowAsStored(mattress, isStored);
         auto& stored = Socket()->DraggablesList();
         for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i)

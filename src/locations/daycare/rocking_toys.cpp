@@ -31,7 +31,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     void Start() override {
         squeaking = LoopSound(loopSound);
         auto body = Body(), spring = Spring();
-        if (body && sockets) seatsAbove = sockets->LocalPosition().y - body->LocalPosition().y;
+        if (body && sockets) seatsAboveBody = sockets->LocalPosition().y - body->LocalPosition().y;
         if (!body || !spring || yScale != 0) return;  // known from a save, perhaps one in the middle of a ride
         oRot = body->LocalEuler();
         yPos = body->LocalPosition().y;
@@ -63,16 +63,16 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     Routine RockVehicle() {
         constexpr float kAngle = 11, kHop = 0.07f, kSettles = 0.5f;  // degrees, units, seconds
         bool swings = true;
-        float strength = 0;  // of its hops
-        while (swings || strength > 0 || HasAny(IsTaken)) {
+        float hopStrength = 0;
+        while (swings || hopStrength > 0 || HasAny(IsTaken)) {
             co_await NextFrame();
             bool isRidden = HasAny(IsRidden);
             squeaking.SetPlaying(isRidden);
-            strength = Clamp01(strength + (isRidden ? 1 : -1) * Time::Delta() / kSettles);
+            hopStrength = Clamp01(hopStrength + (isRidden ? 1 : -1) * Time::Delta() / kSettles);
             float side = std::sin(step);
             if (swings || isRidden) step += 2 * Time::Delta();
             swings = isRidden || (swings && side * std::sin(step) > 0);  // without a rider, until it is upright
-            Pose(swings ? kAngle * std::sin(step) : 0, kHop * strength * std::sin(8 * Time::Now()));
+            Pose(swings ? kAngle * std::sin(step) : 0, kHop * hopStrength * std::sin(8 * Time::Now()));
         }
     }
 
@@ -81,14 +81,14 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     void Pose(float angle, float hop) {
         auto body = Body(), spring = Spring();
         if (!body || !spring) return;
-        for (auto [part, height] : {std::pair(body, yPos), std::pair(sockets, yPos + seatsAbove)}) {
+        for (auto [part, height] : {std::pair(body, yPos), std::pair(sockets, yPos + seatsAboveBody)}) {
             if (part) part->SetLocalEuler(oRot + Vector3(0, 0, angle));
             PlaceAt(part, OnlyY(height + hop));
         }
         spring->SetLocalScale({spring->LocalScale().x, yScale + hop, 1});
     }
 
-    float seatsAbove = 0;  // the local y of the seats minus that of the body
+    float seatsAboveBody = 0;  // in local y
     RoutineHandle rocking;
     OwnSound squeaking;
 };

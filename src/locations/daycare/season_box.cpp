@@ -19,7 +19,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
 
     void Start() override {
         turning.signs.sound = LoopSound(sound);
-        if (wheel.IsAssigned()) springAngle = wheel.Target()->transform->LocalEuler().z - Angle();
+        if (wheel.IsAssigned()) wheelAngleInSpring = wheel.Target()->transform->LocalEuler().z - Angle();
     }
 
     void WhenLoaded() override {
@@ -37,7 +37,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     }
 
   private:
-    float Angle() const { return springAngle + 90.f * float(selectedSeason); }
+    float Angle() const { return wheelAngleInSpring + 90.f * float(selectedSeason); }
     Ref<KTEClickObjectAnimation> Door() const { return GetFrom<KTEClickObjectAnimation>(door.Target()); }
     void HandleTap() {
         constexpr float kTurns = 1;  // seconds
@@ -59,7 +59,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
             Door()->PlayAnimation();
     }
 
-    float springAngle = 0;  // of the wheel
+    float wheelAngleInSpring = 0;
     TimedWork turning;
     bool needOpen = false;  // the shutters open again when the season has changed
 };

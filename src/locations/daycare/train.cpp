@@ -25,7 +25,7 @@ class KTCTrain : public KTInteractive {
 
     void Start() override {
         puffing = LoopSound(sound);
-        if (!tracks) platform = Train()->LocalPosition();
+        if (!tracks) platformPlace = Train()->LocalPosition();
     }
 
     void WhenLoaded() override {
@@ -40,7 +40,7 @@ class KTCTrain : public KTInteractive {
         isOn = false;
         Tween::Stop(swich);
         if (swich) swich->transform->SetLocalEuler({0, 0, kLeverOff});
-        MoveTrain(platform, kToTheRight);
+        MoveTrain(platformPlace, kToTheRight);
         for (auto* side : {"Right", "Left"})
             for (auto* signal : {kBarrier, kLamp}) PutAtStart(SignalAt(signal, side));
         EndDrive();
@@ -92,13 +92,13 @@ class KTCTrain : public KTInteractive {
 
     struct TrackEnd {
         const char* name;
-        Vector2 usual;  // from the platform
+        Vector2 usualFromPlatform;
     };
     static constexpr TrackEnd kUpperRight{"Upper right", {5.7f, 0}}, kLowerRight{"Lower right", {5.7f, -2.75f}},
         kLowerLeft{"Lower left", {-5.9f, -2.75f}}, kUpperLeft{"Upper left", {-5.9f, 0}};
 
     Vector2 PlaceOf(const TrackEnd& end) const {
-        if (!tracks) return platform + end.usual;
+        if (!tracks) return platformPlace + end.usualFromPlatform;
         return tracks->FindChild(end.name)->LocalPosition();
     }
 
@@ -112,9 +112,9 @@ class KTCTrain : public KTInteractive {
         co_await Seconds(kThrow);
         puffing.Play();
         while (isOn) {
-            co_await Drive(platform, PlaceOf(kUpperRight), "Right", kToTheRight);
+            co_await Drive(platformPlace, PlaceOf(kUpperRight), "Right", kToTheRight);
             co_await Drive(PlaceOf(kLowerRight), PlaceOf(kLowerLeft), nullptr, kToTheLeft);
-            co_await Drive(PlaceOf(kUpperLeft), platform, "Left", kToTheRight);
+            co_await Drive(PlaceOf(kUpperLeft), platformPlace, "Left", kToTheRight);
         }
         EndDrive();
     }
@@ -153,7 +153,7 @@ class KTCTrain : public KTInteractive {
     }
 
     bool isOn = false;
-    Vector2 platform;  // the train's local place
+    Vector2 platformPlace;  // in the train's parent
     RoutineHandle going;
     TouchLock locked;
     OwnSound puffing;

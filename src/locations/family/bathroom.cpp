@@ -102,10 +102,10 @@ class KTCHomeWaterLevel : public KTBehaviour {
         speed.resize(waters.size(), 0.01f);
         for (auto& tap : clickables)
             if (tap) Listen(tap->OnPointerDown, &Self::Clickable_OnPointerDown);
-        Run(isIncreasing);
+        SetRising(isIncreasing);
     }
 
-    void Run(bool rises) {
+    void SetRising(bool rises) {
         StopAllRoutines();
         StartRoutine(rises ? IncreaseLevel() : DecreaseLevel());
     }
@@ -115,7 +115,7 @@ class KTCHomeWaterLevel : public KTBehaviour {
         auto tap = size_t(std::find(clickables.begin(), clickables.end(), sender) - clickables.begin());
         isOn.at(tap) = !isOn[tap];
         bool isAnyOpen = std::ranges::any_of(isOn, [](bool open) { return open; });
-        if (!isAnyOpen || !isIncreasing) Run(isAnyOpen);
+        if (!isAnyOpen || !isIncreasing) SetRising(isAnyOpen);
     }
 
     Routine IncreaseLevel() {
@@ -145,8 +145,8 @@ class KTCHomeWaterLevel : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeWaterLevel, clickables, isOn, waters, speed, increaseDelay, decreaseDelay, isIncreasing, hasListeners);
-METHOD_AS(KTCHomeWaterLevel, IncreaseLevel, [](KTCHomeWaterLevel& tub) { tub.Run(true); });
-METHOD_AS(KTCHomeWaterLevel, DecreaseLevel, [](KTCHomeWaterLevel& tub) { tub.Run(false); });
+METHOD_AS(KTCHomeWaterLevel, IncreaseLevel, [](KTCHomeWaterLevel& tub) { tub.SetRising(true); });
+METHOD_AS(KTCHomeWaterLevel, DecreaseLevel, [](KTCHomeWaterLevel& tub) { tub.SetRising(false); });
 
 // A laundry basket: clothes pile up in it, and only the top one can be taken.
 class KTCHomeBasketBathRoom : public KTResponse {

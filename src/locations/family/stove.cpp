@@ -219,12 +219,12 @@ class KTCHomeOven : public KTInteractive {
             copy->gameObject->hideFlags |= GameObject::DontSave;
             copy->transform->SetLocalPosition({});
             copy->Play();
-            smoking.push_back(copy);
+            foodSmoke.push_back(copy);
         }
     }
 
     Ref<ParticleSystem> SmokeOf(const KTEFoodItem* food) const {
-        for (auto& system : smoking)
+        for (auto& system : foodSmoke)
             if (system && system->transform->Parent() == food->transform) return system;
         return nullptr;
     }
@@ -233,21 +233,21 @@ class KTCHomeOven : public KTInteractive {
         for (auto* food : thing->gameObject->AllWithin<KTEFoodItem>()) {
             auto system = SmokeOf(food);
             if (!system) continue;
-            std::erase(smoking, system);
+            std::erase(foodSmoke, system);
             system->emission = false;
             Destroy(system->gameObject, system->duration);
         }
     }
 
     void RemoveSmoke() {
-        for (auto& system : smoking)
+        for (auto& system : foodSmoke)
             if (system) DestroyNow(system->gameObject);
-        smoking.clear();
+        foodSmoke.clear();
     }
 
     Effect smoke;
     OwnSound sizzling;
-    List<Ref<ParticleSystem>> smoking;  // one on each piece of food
+    List<Ref<ParticleSystem>> foodSmoke;  // one on each piece of food
 };
 DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn).NotSaved().Ignores({"psList", "foodSockets"});
 
@@ -274,7 +274,8 @@ class KTCHomeOvenWhistle : public KTBehaviour {
   private:
     void HandleReceived(KTDraggableObject* thing) {
         StopCheck(thing);
-        if (auto kettle = thing->Get<KTEOnReceiveRotation>()) checks[thing->InstanceID()] = StartRoutine(Watch(kettle));
+        if (auto kettle = thing->Get<KTEOnReceiveRotation>())
+            kettleChecks[thing->InstanceID()] = StartRoutine(Watch(kettle));
     }
 
     void HandleRemoved(KTDraggableObject* thing) {
@@ -283,7 +284,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
     }
 
     void StopCheck(const KTDraggableObject* thing) {
-        if (auto check = checks.extract(thing->InstanceID())) check.mapped().Stop();
+        if (auto check = kettleChecks.extract(thing->InstanceID())) check.mapped().Stop();
     }
 
     Routine Watch(Ref<KTEOnReceiveRotation> kettle) {
@@ -304,7 +305,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
         });
     }
 
-    std::map<int, RoutineHandle> checks;  // by the InstanceID of the kettle
+    std::map<int, RoutineHandle> kettleChecks;  // by the kettle's InstanceID
 };
 DESCRIBE(KTCHomeOvenWhistle::Oven, particleInstantiater, position);
 DESCRIBE(KTCHomeOvenWhistle, mySocket, checkTime, myOvens);

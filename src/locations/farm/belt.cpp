@@ -37,10 +37,10 @@ class KTCConveyorBelt : public KTBehaviour {
                 Listen(clickable->OnPointerUp, &Self::HandleButton);
         }
         auto stations = Stations();
-        hum.resize(stations.size());
+        stationHums.resize(stations.size());
         for (size_t i = 0; i < stations.size(); ++i) {
             Listen(stations[i]->OnReceivedObject, &Self::HandleAdd);
-            if (!hum[i]) hum[i] = stations[i]->LoopSound(loopSound, 0.3f);
+            if (!stationHums[i]) stationHums[i] = stations[i]->LoopSound(loopSound, 0.3f);
         }
         if (!yardTopLight) yardTopLight = LightOf(rbuttonYard, 0);
         if (!yardBotLight) yardBotLight = LightOf(rbuttonYard, 1);
@@ -90,7 +90,7 @@ class KTCConveyorBelt : public KTBehaviour {
         auto& bottom = beltIsOn ? botLightGreen : botLightRed;
         for (auto* light : {&yardTopLight, &marketTopLight}) ShowSprite(*light, top);
         for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight}) ShowSprite(*light, bottom);
-        for (auto& sound : hum) sound.PlayOrStop(beltIsOn);
+        for (auto& sound : stationHums) sound.PlayOrStop(beltIsOn);
         const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
                                                                    {elevatoeBarn.GetTarget<Animator>(), "elevator2"},
                                                                    {elevatorYard, "elevator3"}};
@@ -148,7 +148,7 @@ class KTCConveyorBelt : public KTBehaviour {
         nextSocket->Receive(thing);
     }
 
-    List<OwnSound> hum;  // one at each station
+    List<OwnSound> stationHums;
 };
 DESCRIBE(KTCConveyorBelt::BeltEntry, width, socket);
 DESCRIBE_WITH_UNUSED(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket,

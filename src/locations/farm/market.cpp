@@ -23,11 +23,11 @@ class KTCFarmHouseMarket : public KTBehaviour {
 
     void BeforeSave() override {
         if (sold) MoveBack();
-        if (rising) Settle(lid, OnlyY(kUp));
+        if (lidRising) Settle(lid, OnlyY(kLidUp));
     }
 
   private:
-    static constexpr float kDown = -1.5f, kUp = -0.873f, kSeconds = 2;  // of the lid
+    static constexpr float kLidDown = -1.5f, kLidUp = -0.873f, kLidSeconds = 2;
 
     void HandleReceived(KTDraggableObject* thing) {
         sold = thing;
@@ -37,8 +37,8 @@ class KTCFarmHouseMarket : public KTBehaviour {
         UpdateBalance();
         PlaySoundHere(sellSound);
         partInst.Play();
-        if (lid) Tween::MoveTo(lid, OnlyY(kDown), kSeconds).Local();
-        After(kSeconds, &Self::MoveBack);
+        if (lid) Tween::MoveTo(lid, OnlyY(kLidDown), kLidSeconds).Local();
+        After(kLidSeconds, &Self::MoveBack);
     }
 
     void MoveBack() {
@@ -46,7 +46,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
         OpenFor(lock, socket);
         if (sold) sold->DestroyMe();
         sold = nullptr;
-        if (lid) rising = Tween::MoveTo(lid, OnlyY(kUp), kSeconds).Local();
+        if (lid) lidRising = Tween::MoveTo(lid, OnlyY(kLidUp), kLidSeconds).Local();
     }
 
     void UpdateBalance() {
@@ -60,7 +60,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
 
     Ref<KTSocket> socket;
     Ref<KTDraggableObject> sold;
-    Tween rising;  // of the lid
+    Tween lidRising;
     TouchLock lock;
 };
 DESCRIBE(KTCFarmHouseMarket, numbers, boardNumbers, balance, lid, sellSound, partInst);

@@ -44,7 +44,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
 
   private:
     static constexpr float kTip = 0.5f, kRun = 0.1f, kDrain = 0.5f, kFill = 0.7f;  // seconds
-    static constexpr float kEnough = 0.64f;                                        // a bucket with less milk is ignored
+    static constexpr float kLeastMilk = 0.64f;                                     // a bucket with less is ignored
 
     float Level() const { return milkQuantity ? milkQuantity->LocalScale().y : 0; }
     void SetLevel(float level) {
@@ -52,7 +52,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     }
 
     void HandleBucketHeld(KTDraggableObject* thing) {
-        if (bucket || Level() >= 1 || MilkIn(thing) <= kEnough) return;
+        if (bucket || Level() >= 1 || MilkIn(thing) <= kLeastMilk) return;
         bucket = thing;
         if (auto splash = thing->Within<KTEInstantiateParticleSystem>()) Effect(splash).Play();
         PlaySoundHere(pourMilk);

@@ -28,10 +28,10 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
     }
 
     void BeforeSave() override {  // all is saved in its first place, because Start reads that place
-        for (auto* part : {&panel, &upper, &lower}) Settle(part->what, part->firstPlace);
+        for (auto* part : {&panel, &upper, &lower}) Settle(part->object, part->firstPlace);
     }
     void AfterSave() override {
-        for (auto* part : {&panel, &upper, &lower}) PlaceAt(part->what, part->Place());
+        for (auto* part : {&panel, &upper, &lower}) PlaceAt(part->object, part->Place());
     }
 
   private:
@@ -44,11 +44,11 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
         lower.height = down ? -offset : 0;
         upper.height = down ? 0 : offset;
         for (auto* part : {&panel, &upper, &lower})
-            if (part->what) slide = Tween::MoveTo(part->what, part->Place(), 1).Local();
+            if (part->object) slide = Tween::MoveTo(part->object, part->Place(), 1).Local();
     }
 
     struct Part {
-        Ref<Transform> what;  // null: it doesn't move
+        Ref<Transform> object;  // null: it doesn't move
         Vector3 firstPlace;
         float height = 0;  // above its first place
 

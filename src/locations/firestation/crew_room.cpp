@@ -124,21 +124,21 @@ class KTCFirestationChairLever : public KTBehaviour {
         for (auto& part : {sit, sitsocket, Ref<Transform>(lever->transform)}) {
             bool goesAlong = !part || (part != sit && part->IsWithin(sit.get()));
             if (goesAlong) continue;
-            goals.push_back({part, part->LocalPosition() + shift});
-            Tween::MoveTo(part, goals.back().second, 1).Local().Ease(Ease::Linear);
+            movingParts.push_back({part, part->LocalPosition() + shift});
+            Tween::MoveTo(part, movingParts.back().second, 1).Local().Ease(Ease::Linear);
         }
         After(1, &Self::ArriveAtOnce);
     }
 
     void ArriveAtOnce() {
-        for (auto& [part, place] : std::exchange(goals, {})) {
+        for (auto& [part, place] : std::exchange(movingParts, {})) {
             if (!part) continue;
             Tween::Stop(part, TweenKind::Move);
             part->SetLocalPosition(place);
         }
     }
 
-    List<std::pair<Ref<Transform>, Vector3>> goals;  // the parts that still move, with their new places
+    List<std::pair<Ref<Transform>, Vector3>> movingParts;  // with their new places
 };
 DESCRIBE(KTCFirestationChairLever, sit, sitsocket, lever, isgoingup, offset, sound);
 

@@ -75,7 +75,7 @@ void KTCFireStationOpenLadder::QuickSet(bool isUp) {
 
 void KTCFireStationOpenLadder::BeforeSave() {
     moving.Stop();
-    hatch.Open();
+    hatchLock.Open();
     isanim = false;
     const RGameObject* parts[] = {&ladder1, &ladder2, &ladder3};
     for (int i = 0; i < 3; ++i) {
@@ -109,9 +109,9 @@ void KTCFireStationOpenLadder::Lace() {
 
 Routine KTCFireStationOpenLadder::MoveLadder(bool down) {
     isanim = true;
-    hatch.Open();
-    for (auto* door : {&opendoor, &closedoor}) hatch.Close(GetFrom<Collider2D>(door->Target()));
-    hatch.Close(LadderSocket.target.get());
+    hatchLock.Open();
+    for (auto* door : {&opendoor, &closedoor}) hatchLock.Close(GetFrom<Collider2D>(door->Target()));
+    hatchLock.Close(LadderSocket.target.get());
     if (down) SetLadderUnfolded(true);
     Ref<GameObject> parts[] = {ladder1.Target(), ladder2.Target(), ladder3.Target()};
     for (int i = 0; i < 3; ++i) {
@@ -128,7 +128,7 @@ Routine KTCFireStationOpenLadder::MoveLadder(bool down) {
         SetLadderUnfolded(false);
     }
     if (auto way = GetFrom<KTRoomNavigator>(hideButton.Target()); way && !down) way->startLocation = 1;
-    hatch.Open();
+    hatchLock.Open();
     isanim = false;
 }
 

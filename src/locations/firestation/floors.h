@@ -41,5 +41,5 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     Routine MoveLadder(bool down);
     Routine ClimbUp(Ref<KTDraggableObject> climber);
     RoutineHandle moving;
-    TouchLock hatch;  // while the ladder moves
+    TouchLock hatchLock;  // closed while the ladder moves
 };

@@ -22,9 +22,9 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
         SetShown(navigator, isUp);
     }
 
-    void MoveUp() { Move(true); }
-    void MoveDown() { Move(false); }
-    void Move(bool up) {
+    void MoveUp() { SetRaised(true); }
+    void MoveDown() { SetRaised(false); }
+    void SetRaised(bool up) {
         isUp = up;
         SetShown(navigator, up);
         if (buttonUp) buttonUp->LockFor(1);
@@ -44,10 +44,10 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
     void HandleButton() {
         bool up = !isUp;
         if (auto inside = InteriorDoor.GetTarget<KTCFireStationInteriorDoor>()) {
-            inside->Move(up);
+            inside->SetRaised(up);
             inside->SetLever(up);
         }
-        if (isUp != up) Move(up);  // the inner door may not know this one
+        if (isUp != up) SetRaised(up);  // the inner door may not know this one
     }
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,
@@ -65,13 +65,13 @@ static constexpr float kUpInside = 5.5f;
 void KTCFireStationInteriorDoor::WhenLoaded() {
     if (lever) Listen(lever->OnPointerDown, &Self::PointerDown);
     MakeTouchable(lever);
-    Move(isUp);
+    SetRaised(isUp);
     SetLever(isUp);
 }
 
-void KTCFireStationInteriorDoor::Move(bool up) {
+void KTCFireStationInteriorDoor::SetRaised(bool up) {
     isUp = up;
-    if (auto outside = DoorExterior.GetTarget<KTCFireStationGarageDoorExterior>()) outside->Move(up);
+    if (auto outside = DoorExterior.GetTarget<KTCFireStationGarageDoorExterior>()) outside->SetRaised(up);
     Ref<GameObject> door = garageDoor.Target();
     if (!up || !door) SetShown(rNavigator, up);
     if (!door) return;
@@ -88,7 +88,7 @@ void KTCFireStationInteriorDoor::Move(bool up) {
 
 void KTCFireStationInteriorDoor::Open() {
     if (isUp) return;
-    Move(true);
+    SetRaised(true);
     if (lever) RunAnimation(lever->Get<KTEClickObjectAnimation>(), true);
 }
 

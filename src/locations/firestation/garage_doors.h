@@ -10,12 +10,12 @@ class KTCFireStationInteriorDoor : public KTBehaviour {
     RComponent DoorExterior;
     bool isUp = false;
 
-    void PointerDown() { Move(!isUp); }
-    void MoveUp() { Move(true); }
-    void MoveDown() { Move(false); }
+    void PointerDown() { SetRaised(!isUp); }
+    void MoveUp() { SetRaised(true); }
+    void MoveDown() { SetRaised(false); }
     void Open();             // also moves the lever
     void SetLever(bool up);  // puts only the lever where it is while the doors are up or down
-    void Move(bool up);
+    void SetRaised(bool up);
 
     void WhenLoaded() override;
 };

@@ -126,9 +126,9 @@ class KTCFireStationGymBarMoving : public KTInteractive {
     }
 
     void OnPointerDrag(Vector2 position) override {
-        constexpr float kStep = 0.6f;  // units that the finger moves for one step
+        constexpr float kUnitsPerStep = 0.6f;  // of the finger
         float down = tapMousePositionY - position.y;
-        if (std::abs(down) <= kStep) return;
+        if (std::abs(down) <= kUnitsPerStep) return;
         int height = IndexOf(barPositions, transform->Parent(), -1);
         int newHeight = down > 0 ? height + 1 : height - 1;
         if (height < 0 || newHeight < 0 || newHeight >= int(barPositions.size())) return;

@@ -40,14 +40,14 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         bool isNext = position.x < As<Component>(sender)->transform->Position().x;
         index = Wrap(index + (isNext ? 1 : -1), musicList.size());
         music.SetClip(musicList[index]);
-        began = Time::Now();
+        pieceBegan = Time::Now();
         if (isOn) music.Play();
     }
 
     void ShowState() {
         bool continues = isOn && !music.IsPlaying() && music.Clip();
         music.SetPlaying(isOn);
-        if (continues) music.SetPosition(std::fmod(Time::Now() - began, music.Clip()->Length()));
+        if (continues) music.SetPosition(std::fmod(Time::Now() - pieceBegan, music.Clip()->Length()));
         for (auto& reference : speakers) {
             auto speaker = reference.GetTarget<KTEObjectAnimation>();
             if (!speaker || speaker->isPlaying == isOn) continue;
@@ -86,7 +86,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     }
 
     size_t index = 0;
-    float began = 0;  // when the piece began. It goes on while nobody hears it
+    float pieceBegan = 0;  // the piece goes on while nobody hears it
     OwnSound music;
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers,

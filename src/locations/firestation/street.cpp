@@ -143,7 +143,7 @@ class KTCFireStationHover : public KTBehaviour {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Within<ParticleSystem>()) spray->Play();
         if (!washing.IsPlaying()) washing.Play();
-        isInHover = true;
+        isToolHere = true;
         if (!HasDelayedCalls()) After(3, &Self::CleanVehicle);
     }
 
@@ -151,17 +151,17 @@ class KTCFireStationHover : public KTBehaviour {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Within<ParticleSystem>()) spray->Stop();
         washing.Stop();
-        isInHover = false;
+        isToolHere = false;
     }
 
     void CleanVehicle() {
-        if (!isInHover) return;
+        if (!isToolHere) return;
         for (auto* side : transform->Parent()->gameObject->AllWithin<KTCFireStationPolygon>())
             side->ShowCleanParticle();
     }
 
     OwnSound washing;
-    bool isInHover = false;  // the tool is here
+    bool isToolHere = false;
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationHover, UNUSED_FIELD(Effect, particleInstantiate), sound, id);
 

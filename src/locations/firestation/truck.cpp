@@ -37,14 +37,14 @@ void KTCFireStationCarScaleDoors::SettleDoor() {
 
 void KTCFireStationCarScaleDoors::OnPointerDown(Vector2) {
     PlaySoundHere(sound);
-    Roll(!doorisup, 1);
+    SetRolledUp(!doorisup, 1);
 }
 
 void KTCFireStationCarScaleDoors::CloseDoor() {
-    if (doorisup) Roll(false, 0.2f);
+    if (doorisup) SetRolledUp(false, 0.2f);
 }
 
-void KTCFireStationCarScaleDoors::Roll(bool up, float seconds) {
+void KTCFireStationCarScaleDoors::SetRolledUp(bool up, float seconds) {
     doorisup = up;
     LockFor(seconds);
     Tween::ScaleTo(this, OnlyY(up ? kRolledUp : 1), seconds).Ease(Ease::Linear);
@@ -92,25 +92,25 @@ void KTCFireStationFireAmbulanceTruck::Start() {
 }
 
 void KTCFireStationFireAmbulanceTruck::PlaceAt(float x) {
-    constexpr float kTurn = 115;  // degrees of a wheel for each unit
+    constexpr float kWheelDegreesPerUnit = 115;
     SetLocalPosition({x, 0});
     for (auto* part : transform->Children())
-        if (NameContains(part->gameObject, "Wheel")) part->SetLocalEuler({0, 0, -x * kTurn});
+        if (NameContains(part->gameObject, "Wheel")) part->SetLocalEuler({0, 0, -x * kWheelDegreesPerUnit});
 }
 
 void KTCFireStationFireAmbulanceTruck::SetLight(bool on) {
-    constexpr auto kBlink = "ev2", kStop = "ev0";  // events of the lamps' state machine
+    constexpr auto kBlinkEvent = "ev2", kStopEvent = "ev0";  // of the lamps' state machine
     if (!lights) return;
     if (auto machine = lights->Get<StateMachineFSM>())
-        machine->SendEvent(on ? kBlink : kStop);
+        machine->SendEvent(on ? kBlinkEvent : kStopEvent);
     else if (auto blinker = lights->Get<KTCFireStationCarLights>())
         blinker->Switch(on);
 }
 
 void KTCFireStationFireAmbulanceTruck::CloseDoors() {
-    constexpr auto kShut = "ev0";  // event of a door's state machine
+    constexpr auto kShutEvent = "ev0";  // of a door's state machine
     for (auto& door : doorsFsm)
-        if (door) door->SendEvent(kShut);
+        if (door) door->SendEvent(kShutEvent);
     for (auto& door : door2)
         if (door) door->CloseDoor();
     constexpr float kWait = 0.55f;  // seconds: the roller doors are down before the others swing shut

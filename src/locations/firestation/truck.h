@@ -19,7 +19,7 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
   private:
     void SettleDoor();
     void OpenOrCloseSocket();
-    void Roll(bool up, float seconds);
+    void SetRolledUp(bool up, float seconds);
     bool doorisup = false;
 };
 

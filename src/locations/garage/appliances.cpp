@@ -116,18 +116,18 @@ class KTCGarageVendingMachine : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        if (!falling) return;
-        Tween::Stop(falling);
-        Tween::Stop(falling->Sprites());
-        falling->SetLocalPosition(tray);
-        falling->Sprites()->SetLocalRotation(0);
-        falling = nullptr;
+        if (!deliveredSnack) return;
+        Tween::Stop(deliveredSnack);
+        Tween::Stop(deliveredSnack->Sprites());
+        deliveredSnack->SetLocalPosition(tray);
+        deliveredSnack->Sprites()->SetLocalRotation(0);
+        deliveredSnack = nullptr;
     }
 
   private:
     void Spawner_OnDraggableSpawned(KTDraggableObject* snack) {
         constexpr float kFall = 0.7f;
-        falling = snack;
+        deliveredSnack = snack;
         tray = snack->LocalPosition();
         PlaySoundHere(Sound);
         MoveFlap();
@@ -142,7 +142,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
     }
 
     void Draggable_OnPointerDown() {
-        falling = nullptr;
+        deliveredSnack = nullptr;
         if (!isBlocked) return;
         SetBlocked(false);
         MoveFlap();
@@ -157,7 +157,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
         if (anim) anim->PlayAnimation();
     }
 
-    Ref<KTDraggableObject> falling;  // the snack that falls, or lies in the tray
+    Ref<KTDraggableObject> deliveredSnack;  // it falls, or lies in the tray
     Vector2 tray;
     bool isBlocked = false;
 };

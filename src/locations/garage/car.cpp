@@ -386,12 +386,12 @@ void KTCGarageCarTire::StandAt(Vector2 position, Transform* parent) {
 void KTCGarageCarTire::StandOnRoad(Vector2 position, Transform* road) {
     constexpr float kShortest = 7, kStep = 0.5f, kLength = 4.5f;
     float middle = road->Position().x;
-    float end = std::max(kShortest, std::abs(position.x - middle));  // of the road, counted from its middle
+    float roadEnd = std::max(kShortest, std::abs(position.x - middle));  // counted from the middle of the road
     float bestX = position.x;
     float bestRoom = -1;
-    for (float distance = 0; distance <= 2 * end && bestRoom < kLength; distance += kStep) {
+    for (float distance = 0; distance <= 2 * roadEnd && bestRoom < kLength; distance += kStep) {
         for (float x : {position.x - distance, position.x + distance}) {
-            if (std::abs(x - middle) > end) continue;
+            if (std::abs(x - middle) > roadEnd) continue;
             float room = kLength;
             for (auto* otherCar : road->gameObject->AllWithin<Self>())
                 if (otherCar != this) room = std::min(room, std::abs(otherCar->WorldPosition().x - x));
@@ -418,10 +418,10 @@ void KTCGarageCarTire::UpdateSigns() const {
 // Cars may share a sign. Then it tells whether any of them is inside.
 void KTCGarageCarTire::ShowInside(bool Self::*isInside, Sign freeSign, Sign takenSign, Sign preview) const {
     auto carOn = [&](Sign sign) {
-        const Self* found = nullptr;
+        const Self* lastCar = nullptr;
         for (auto* car : GameObject::FindAll<Self>())
-            if (car->*isInside && (car->*sign).Target() == (this->*sign).Target()) found = car;
-        return found;
+            if (car->*isInside && (car->*sign).Target() == (this->*sign).Target()) lastCar = car;
+        return lastCar;
     };
     if (auto sign = (this->*freeSign).Target()) sign->SetActive(!carOn(freeSign));
     if (auto sign = (this->*takenSign).Target()) sign->SetActive(carOn(takenSign));

@@ -58,11 +58,11 @@ class KTCGarageParking : public KTBehaviour {
 
   private:
     void LeaveTakenLift() const {
-        constexpr float kRoad = 0.73f;  // from the bottom of the room
+        constexpr float kRoadHeight = 0.73f;  // above the bottom of the room
         auto car = Get<KTCGarageCarTire>();
         auto* first = KTCGarageCarTire::FindAt(garage.Target());
         if (!exterior || !first || first == car || !transform->IsWithin(garage.Target()->transform)) return;
-        car->StandOnRoad(exterior->Position() + Vector3(0, kRoad, 0), exterior.get());
+        car->StandOnRoad(exterior->Position() + Vector3(0, kRoadHeight, 0), exterior.get());
         car->SetPlace(KTCGarageCarTire::Road);
     }
 

@@ -39,7 +39,7 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
   private:
-    static constexpr float kLength = 4.4f;  // of a car
+    static constexpr float kCarLength = 4.4f;
     static constexpr int kNone = -1;
 
     // The x at which a car is out of sight, at both ends of the road.
@@ -47,8 +47,8 @@ class KTCGarageCallCar : public KTInteractive {
         constexpr float kNear = 11;
         float x = WorldPosition().x;
         auto* room = KTGeneralGameManager::Instance()->RoomAt(x);
-        if (!room) return {x - kNear - kLength, x + kNear + kLength};
-        return {room->leftLimit - kLength, room->rightLimit + kLength};
+        if (!room) return {x - kNear - kCarLength, x + kNear + kCarLength};
+        return {room->leftLimit - kCarLength, room->rightLimit + kCarLength};
     }
 
     Ref<KTCGarageCarTire> CarWithNumber(int number) const {
@@ -91,7 +91,7 @@ class KTCGarageCallCar : public KTInteractive {
         auto isFree = [&](float x) {
             return std::ranges::none_of(allCars, [&](auto* otherCar) {
                 return otherCar != car.get() && IsOnRoad(otherCar) &&
-                       std::abs(otherCar->WorldPosition().x - x) < kLength;
+                       std::abs(otherCar->WorldPosition().x - x) < kCarLength;
             });
         };
         float wantedX = WorldPosition().x + kBeside;
@@ -101,8 +101,8 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
     void Bring(Ref<KTCGarageCarTire> car) {
-        constexpr float kRoad = 0.8f;  // from the bottom of the room
-        if (IsBelowRoom(car)) car->SetWorldPositionY(Above<KTRoom>()->WorldPosition().y + kRoad);
+        constexpr float kRoadHeight = 0.8f;  // above the bottom of the room
+        if (IsBelowRoom(car)) car->SetWorldPositionY(Above<KTRoom>()->WorldPosition().y + kRoadHeight);
         car->SetActive(true);
         car->SetScale({1, 1});
         car->SetCarForRepair();
@@ -119,9 +119,9 @@ class KTCGarageCallCar : public KTInteractive {
             carIsUp = false;
             SetShown(redButton, false);
         });
-        constexpr auto kRoof = "Top";  // name of the socket for toys
+        constexpr auto kRoofSocket = "Top";  // for toys
         for (auto* socket : car->gameObject->AllOwn<KTSocket>()) {
-            bool isForPeopleOrToys = !IsForGarageThings(socket) || socket->GetName() == kRoof;
+            bool isForPeopleOrToys = !IsForGarageThings(socket) || socket->GetName() == kRoofSocket;
             if (!isForPeopleOrToys) continue;
             socket->DiscardAll();  // they stay here
             drive.lock.Close(socket);

@@ -73,7 +73,7 @@ void KTCGarageEntranceButton::ShowCar(GameObject* car) {
 
 void KTCGarageEntranceButton::OnPointerDown(Vector2) {
     constexpr float kDrive = 0.75f;  // seconds
-    constexpr Vector2 kOff{-12, 0};  // out of sight
+    constexpr Vector2 kWayOutOfSight{-12, 0};
     auto car = GetFrom<KTCGarageCarTire>(currentCar);
     if (!car || leaving) return;
     if (isEntrance && IsSpawnerOccupied()) {
@@ -91,7 +91,7 @@ void KTCGarageEntranceButton::OnPointerDown(Vector2) {
     if (auto door = outsideDoor.GetTarget<Component>(); door && drivesToDoor)
         Tween::MoveTo(car, door->transform->Position(), kDrive).Ease(Ease::InSine);
     else
-        Tween::MoveBy(car, kOff, kDrive).Ease(Ease::Linear);
+        Tween::MoveBy(car, kWayOutOfSight, kDrive).Ease(Ease::Linear);
 }
 
 void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {

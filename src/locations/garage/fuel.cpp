@@ -167,12 +167,12 @@ class KTCGarageGasContainer : public PouringCan {
 
   private:
     Routine YWork() override {
-        constexpr float kPour = 10;  // every half a second
+        constexpr float kPouredInHalfSecond = 10;
         auto funnelSocket = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
         co_await Super::YWork();
         if (!funnelSocket) co_return;
         tank = funnelSocket->fill;
-        if (tank) tank->PourIn(kPour);
+        if (tank) tank->PourIn(kPouredInHalfSecond);
     }
 
     void Rest() override {
@@ -198,10 +198,10 @@ class KTCGarageOilContainer : public PouringCan {
     }
 
     Routine YWork() override {
-        constexpr float kPour = 5;
+        constexpr float kPourSeconds = 5;
         auto funnelSocket = SocketOf(Target<KTCGarageGasFunell>());
         co_await Super::YWork();
-        co_await Seconds(kPour);
+        co_await Seconds(kPourSeconds);
         if (!funnelSocket) co_return;
         funnelSocket->oil = true;
         if (funnelSocket->car) funnelSocket->car->StopSmokeParticle();
@@ -264,8 +264,8 @@ class KTCGarageGasConsume : public KTInteractive {
     Ref<KTCGarageGasFillUp> gasLvl;
 
     void OnPointerHold(Vector2) override {
-        constexpr float kConsumption = 1.5f;  // a second
-        if (gasLvl) gasLvl->gasLvl = std::max(gasLvl->gasLvl - kConsumption * Time::Delta(), 0.f);
+        constexpr float kConsumedPerSecond = 1.5f;
+        if (gasLvl) gasLvl->gasLvl = std::max(gasLvl->gasLvl - kConsumedPerSecond * Time::Delta(), 0.f);
     }
 };
 DESCRIBE(KTCGarageGasConsume, gasLvl);

@@ -35,7 +35,7 @@ void CarLift::BeforeSave() {
 void CarLift::Carry(GameObject* place) {
     if (!place || !CanMove() || place->transform->IsWithin(Platform()->transform)) return;
     float height = Platform()->transform->LocalPosition().y;
-    Settle(Platform(), OnlyY(Height(false)));
+    Settle(Platform(), OnlyY(ground));
     place->transform->SetParent(Platform()->transform);
     PlaceAt(Platform(), OnlyY(height));
 }

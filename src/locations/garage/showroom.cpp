@@ -158,13 +158,13 @@ class KTCGarageCarScroller : public ShowroomDoor {
         GoToRoad();
     }
 
-    static constexpr Vector3 kOnRoad{35, 9.2f, 0};  // from the holder that a new car leaves
+    static constexpr Vector3 kRoadFromHolder{35, 9.2f, 0};  // a new car leaves the holder for the road
 
     static void LeaveHolder(GameObject& car) {  // for cars that the garage can't mend
         car.SetActive(true);
         auto holder = car.transform->Parent();
         if (!holder || !car.HasOriginalParent()) return;
-        car.transform->SetLocalPosition(kOnRoad);
+        car.transform->SetLocalPosition(kRoadFromHolder);
         car.transform->SetParent(holder->Parent());
     }
 
@@ -179,7 +179,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         if (!hasHolder)
             car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
         else if (car.gameObject->HasOriginalParent())  // it is new
-            car.StandOnRoad(road->TransformPoint(kOnRoad), road->Parent());
+            car.StandOnRoad(road->TransformPoint(kRoadFromHolder), road->Parent());
     }
 
     void Restock(const Transform* podium) {

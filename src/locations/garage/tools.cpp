@@ -36,19 +36,19 @@ class MovingTool : public CarTool {
     COMPONENT(MovingTool, CarTool)
 
   protected:
-    explicit MovingTool(float stroke) : stroke(stroke) {}
+    explicit MovingTool(float strokeSeconds) : strokeSeconds(strokeSeconds) {}
     virtual void Move(float part) = 0;  // 0 at rest, 1 at the end of its way
 
   private:
     Routine YWork() override {
         while (true) {
-            co_await Over(stroke, [this](float part) { Move(part); });
-            co_await Over(stroke, [this](float part) { Move(1 - part); });
+            co_await Over(strokeSeconds, [this](float part) { Move(part); });
+            co_await Over(strokeSeconds, [this](float part) { Move(1 - part); });
         }
     }
 
     void Rest() override { Move(0); }
-    float stroke;  // seconds
+    float strokeSeconds;
 };
 DESCRIBE(MovingTool);
 
@@ -181,11 +181,11 @@ class KTCGaragePaint : public CarTool {
   private:
     Vector2 WorkingPoint() override { return TipOrMiddle(point); }
     Routine YWork() override {
-        constexpr float kGrows = 0.03f;  // how much stronger the paint gets in a second
+        constexpr float kStrengthPerSecond = 0.03f;
         ps.SetColor(color);
         ps.Play();
         auto paint = PartOfCar<KTCGarageCarColor>();
-        for (float part = 0; paint; part = std::min(part + kGrows * Time::Delta(), 1.f)) {
+        for (float part = 0; paint; part = std::min(part + kStrengthPerSecond * Time::Delta(), 1.f)) {
             paint->color = Lerp(paint->color, color, part);
             paint->UpdateColor();
             co_await NextFrame();

@@ -86,8 +86,8 @@ void KTCGarageCallTruck::Update() {
         auto broken = GetFrom<KTCGarageCarTire>(object);
         return broken && broken->Active() && !broken->inGarage && !broken->inCarWash && !broken->IsWhole();
     };
-    if (waiting && !waitsOnRoad(waiting->gameObject)) waiting = nullptr;
-    if (waiting && !waiting->IsTowed() && !KTCGarageCarTire::FindAt(garage.Target())) PutOnLift(*waiting);
+    if (waitingCar && !waitsOnRoad(waitingCar->gameObject)) waitingCar = nullptr;
+    if (waitingCar && !waitingCar->IsTowed() && !KTCGarageCarTire::FindAt(garage.Target())) PutOnLift(*waitingCar);
     std::erase_if(cars, [&](auto& object) { return !waitsOnRoad(object); });
     car = cars.empty() ? nullptr : cars.front();
     auto tow = GetFrom<KTCGarageTowTruck>(truck);
@@ -106,7 +106,7 @@ void KTCGarageCallTruck::OnPointerDown(Vector2) {
 
 void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
     if (KTCGarageCarTire::FindAt(garage.Target())) {
-        waiting = towed;
+        waitingCar = towed;
         return;
     }
     bool isWatched = IsRoomShown();

@@ -50,7 +50,7 @@ class KTCGarageCallTruck : public KTInteractive {
   private:
     void DeliverCar(const Ref<KTCGarageCarTire>& towed);
     void PutOnLift(KTCGarageCarTire& towed);
-    Ref<KTCGarageCarTire> waiting;  // beside the garage, until the lift is free
+    Ref<KTCGarageCarTire> waitingCar;  // beside the garage, until the lift is free
 };
 
 // A button that sends the tow truck for the car in front of it.

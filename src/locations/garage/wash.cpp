@@ -27,7 +27,7 @@ void KTCGarageCarWasher::Start() {
 void KTCGarageCarWasher::WhenLoaded() { StopWash(); }
 void KTCGarageCarWasher::BeforeSave() {
     if (currentModule == Modules::none) return;
-    running.Stop();
+    machineRun.Stop();
     TreatCar(currentModule);  // as if the machine had finished
     StationFor(currentModule)->PutHome();
     StopWash();
@@ -41,7 +41,7 @@ void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     };
     wet.Stop();  // but a dried car still shines outside
     bubble.Stop();
-    if (car != newCar) fading = {};  // the old car's effect ends by itself
+    if (car != newCar) traceFading = {};  // the old car's effect ends by itself
     car = newCar;
     wet = effect("Wet", 4);
     spark = effect("Spark", 5);
@@ -61,13 +61,13 @@ Ref<WashStation> KTCGarageCarWasher::StationFor(Modules module) const {
 
 void KTCGarageCarWasher::HandleButton(Modules module) {
     if (!car || module == currentModule) return;
-    running.Stop();
-    running = StartRoutine(RunMachine(module));
+    machineRun.Stop();
+    machineRun = StartRoutine(RunMachine(module));
 }
 
 void KTCGarageCarWasher::Start_OnPointerDown() {
-    running.Stop();
-    running = StartRoutine(RunMachine(Modules::none));
+    machineRun.Stop();
+    machineRun = StartRoutine(RunMachine(Modules::none));
 }
 
 Routine KTCGarageCarWasher::RunMachine(Modules module) {
@@ -131,8 +131,8 @@ void KTCGarageCarWasher::TreatCar(Modules module) {
 void KTCGarageCarWasher::ShowOnCar(const Effect& trace) {
     for (auto* effect : {&wet, &bubble, &spark})
         if (effect != &trace) effect->Stop();
-    fading.Stop();
-    fading = StartRoutine(Fade(trace));
+    traceFading.Stop();
+    traceFading = StartRoutine(Fade(trace));
 }
 
 Routine KTCGarageCarWasher::Fade(Effect trace) {
@@ -168,7 +168,7 @@ void WashStation::PutHome() {
     Settle(Hatch(), OnlyY(hatchHome));
 }
 
-void WashStation::MoveHatch(bool open) {
+void WashStation::SetHatchOpen(bool open) {
     constexpr float kOpen = 0.2f;
     if (auto* hatch = Hatch()) Tween::MoveTo(hatch, OnlyY(hatchHome + (open ? kOpen : 0)), kHatchMoves).Local();
     auto cover = Cover();
@@ -179,7 +179,7 @@ void WashStation::MoveHatch(bool open) {
 
 Routine WashStation::ComeOut() {
     isOut = true;
-    MoveHatch(true);
+    SetHatchOpen(true);
     moving.Play();
     if (Hatch()) co_await Seconds(kHatchMoves);
     co_await Tween::MoveTo(this, {home.x, home.y + way.y}, 2).Local().Ease(Ease::Linear);
@@ -202,7 +202,7 @@ Routine WashStation::GoHome() {
     co_await Tween::MoveTo(this, OnlyX(home.x), 1).Speed(4).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(this, OnlyY(home.y), 2).Local().Ease(Ease::Linear);
     moving.Stop();
-    MoveHatch(false);
+    SetHatchOpen(false);
     isOut = false;
     co_await Seconds(kHatchMoves);
 }

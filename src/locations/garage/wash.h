@@ -40,7 +40,7 @@ class KTCGarageCarWasher : public KTBehaviour {
     Routine RunMachine(Modules module);
 
     Ref<KTCGarageCarTire> car;
-    RoutineHandle running, fading;  // the machine that works; its effect on the car
+    RoutineHandle machineRun, traceFading;
 };
 
 // A machine of the car wash: it comes out of the ceiling or the floor, runs along the car and back, and goes home.
@@ -64,7 +64,7 @@ class WashStation : public KTBehaviour {
     virtual std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const = 0;  // while it moves, and while it works
 
   private:
-    void MoveHatch(bool open);
+    void SetHatchOpen(bool open);
 
     Vector2 home;
     float hatchHome = 0;

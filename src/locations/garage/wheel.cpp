@@ -49,7 +49,7 @@ static Ref<Transform> NeedleOf(const Ref<KTDraggableObject>& pump) { return Part
 void KTCGarageCarWheel::HandlePump(KTDraggableObject* tool) {
     if (!isDeflated || strokes) return;
     pump = tool;
-    if (auto handle = HandleOf(pump)) handleLow = handle->LocalPosition().y;
+    if (auto handle = HandleOf(pump)) pumpHandleRestY = handle->LocalPosition().y;
     pumping.Play();
     strokes = StartRoutine(Pump());
 }
@@ -60,9 +60,9 @@ Routine KTCGarageCarWheel::Pump() {
     auto handle = HandleOf(pump), needle = NeedleOf(pump);
     for (int stroke = 0; stroke < kStrokes; ++stroke) {
         if (needle) Tween::RotateTo(needle, Lerp(kEmpty, kFull, float(stroke + 1) / kStrokes), 2 * kStroke).Local();
-        if (handle) Tween::MoveTo(handle, OnlyY(handleLow + kUp), kStroke).Local().Ease(Ease::Linear);
+        if (handle) Tween::MoveTo(handle, OnlyY(pumpHandleRestY + kUp), kStroke).Local().Ease(Ease::Linear);
         co_await Seconds(kStroke);
-        if (handle) Tween::MoveTo(handle, OnlyY(handleLow), kStroke).Local().Ease(Ease::Linear);
+        if (handle) Tween::MoveTo(handle, OnlyY(pumpHandleRestY), kStroke).Local().Ease(Ease::Linear);
         co_await Seconds(kStroke);
     }
     Inflate();
@@ -73,7 +73,7 @@ void KTCGarageCarWheel::StopPumping() {
     constexpr float kEmpty = 60;
     strokes.Stop();
     pumping.Stop();
-    if (auto handle = HandleOf(pump)) Settle(handle, OnlyY(handleLow));
+    if (auto handle = HandleOf(pump)) Settle(handle, OnlyY(pumpHandleRestY));
     if (auto needle = NeedleOf(pump)) {
         Tween::Stop(needle);
         needle->SetLocalEuler({0, 0, kEmpty});
@@ -93,13 +93,13 @@ class KTCGarageTireRotate : public KTBehaviour {
     }
 
     void Update() override {
-        constexpr float kTurn = 110;  // degrees a unit
+        constexpr float kDegreesPerUnit = 110;
         float distance = car ? car->transform->Position().x - lastX : 0;
         if (distance == 0) return;
         lastX += distance;
         auto wheel = Within<KTCGarageCarWheel>();
         bool turns = wheel && !wheel->isDeflated && std::abs(distance) < 5;  // or the car was put there
-        SetLocalRotation(turns ? LocalRotation() + kTurn * std::abs(distance) : 0);
+        SetLocalRotation(turns ? LocalRotation() + kDegreesPerUnit * std::abs(distance) : 0);
     }
 
   private:
@@ -122,11 +122,11 @@ DESCRIBE(KTCGarageRimSocket);
 }  // namespace
 
 void TurnRim(const Ref<KTSocket>& place) {
-    constexpr float kTurn = -450;  // degrees a second
+    constexpr float kDegreesPerSecond = -450;
     auto wheel = place && !place->Get<KTCGarageTireRotate>() ? place->FirstChild() : nullptr;
     auto* parts = wheel && wheel->NumOfChilds() > 0 ? wheel->transform->Child(0) : nullptr;
     if (!parts || parts->ChildCount() < 2) return;
     constexpr int kRim = 1;
     auto* rim = parts->Child(kRim);
-    rim->SetLocalEuler({0, 0, rim->LocalEuler().z + kTurn * Time::Delta()});
+    rim->SetLocalEuler({0, 0, rim->LocalEuler().z + kDegreesPerSecond * Time::Delta()});
 }

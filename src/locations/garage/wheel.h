@@ -25,7 +25,7 @@ class KTCGarageCarWheel : public KTInteractive {
     Routine Pump();
 
     Ref<KTDraggableObject> pump;  // the pump at the valve, or null
-    float handleLow = 0;          // the local y of its handle at rest
+    float pumpHandleRestY = 0;    // local
     RoutineHandle strokes;
     OwnSound pumping;
 };

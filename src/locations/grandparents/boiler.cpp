@@ -31,7 +31,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
             float part = (arrow->LocalPosition().y - low) / (high - low);
             curr = Clamp(int(std::lround(float(places) * part)), 0, places);
         }
-        if (sensorArrowRotateThis) coldAngle = sensorArrowRotateThis->LocalEuler().z - maximumAngle * Part();
+        if (sensorArrowRotateThis) coldestNeedleAngle = sensorArrowRotateThis->LocalEuler().z - maximumAngle * Part();
         Effects();
     }
 
@@ -44,7 +44,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
   private:
     bool HasGauge() const { return min && max && arrow && min->LocalPosition().y != max->LocalPosition().y; }
     float Part() const { return float(curr) / float(std::max(places, 1)); }  // of the way to the warmest step
-    float NeedleAngle() const { return coldAngle + maximumAngle * Part(); }
+    float NeedleAngle() const { return coldestNeedleAngle + maximumAngle * Part(); }
     void HandleRed() { ChangeWarmth(1); }
     void HandleBlue() { ChangeWarmth(-1); }
     void ChangeWarmth(int by) {
@@ -81,7 +81,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     }
 
     int curr = 0;
-    float coldAngle = 0;  // of the needle at the coldest step
+    float coldestNeedleAngle = 0;
     Warmth shownWarmth = Mild;
     OwnSound hiss;
 };

@@ -137,12 +137,12 @@ class KTCGrandparentsToaster : public KTBehaviour {
     void WhenLoaded() override {  // listens only now: a slice that was saved in it is toasted already
         slot = Within<KTSocket>();
         Listen(slot->OnReceivedObject, &Self::HandleReceived);
-        if (lever.IsAssigned()) leverUp = lever.Target()->transform->LocalPosition().y;
+        if (lever.IsAssigned()) leverRestY = lever.Target()->transform->LocalPosition().y;
     }
 
     void BeforeSave() override {  // the saved lever and slice are up
-        Settle(lever.Target(), OnlyY(leverUp));
-        if (wasDown) Settle(slot->FirstChild(), OnlyY(sliceUp));
+        Settle(lever.Target(), OnlyY(leverRestY));
+        if (wasSliceDown) Settle(slot->FirstChild(), OnlyY(sliceRestY));
     }
 
     void CookBread(GameObject* slice) {
@@ -162,11 +162,11 @@ class KTCGrandparentsToaster : public KTBehaviour {
         toasting.Begin(this, kToasting, &Self::HandleToasted);
         toasting.lock.CloseAll(slice);
         After(0, &Self::ShowSlice);
-        sliceUp = slice->LocalPosition().y;
-        wasDown = true;
-        Tween::MoveTo(slice, OnlyY(sliceUp - kDepth), 0.3f).Local().Ease(Ease::Linear).Then(this, &Self::CookSlice);
+        sliceRestY = slice->LocalPosition().y;
+        wasSliceDown = true;
+        Tween::MoveTo(slice, OnlyY(sliceRestY - kDepth), 0.3f).Local().Ease(Ease::Linear).Then(this, &Self::CookSlice);
         if (lever.IsAssigned())
-            Tween::MoveTo(lever.Target(), OnlyY(leverUp - kTravel), 0.2f).Local().Ease(Ease::Linear);
+            Tween::MoveTo(lever.Target(), OnlyY(leverRestY - kTravel), 0.2f).Local().Ease(Ease::Linear);
     }
 
     void ShowSlice() {  // as if it was held, because it doesn't lie on the ground
@@ -181,12 +181,12 @@ class KTCGrandparentsToaster : public KTBehaviour {
     void HandleToasted() {
         CookSlice();  // if a save has ended the work early
         EnableDraggable(true);
-        if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverUp), 0.1f).Local().Ease(Ease::Linear);
-        if (auto slice = slot->FirstChild()) Tween::MoveTo(slice, OnlyY(sliceUp), 0.15f).Local().Ease(Ease::Linear);
+        if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverRestY), 0.1f).Local().Ease(Ease::Linear);
+        if (auto slice = slot->FirstChild()) Tween::MoveTo(slice, OnlyY(sliceRestY), 0.15f).Local().Ease(Ease::Linear);
     }
 
-    float leverUp = 0, sliceUp = 0;  // heights of the lever and the slice at rest
-    bool wasDown = false;            // whether sliceUp is set
+    float leverRestY = 0, sliceRestY = 0;
+    bool wasSliceDown = false;  // then sliceRestY is set
     Ref<KTSocket> slot;
     TimedWork toasting;
 };

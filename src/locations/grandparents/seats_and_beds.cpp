@@ -57,8 +57,8 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     void WhenLoaded() override {
         seat = rChair.GetTarget<KTSocket>();
         if (!seat) return;
-        if (!isKnown) home = seat->LocalPosition3();  // only once: later the seat may be moving
-        isKnown = true;
+        if (!isHomeKnown) home = seat->LocalPosition3();  // only once: later the seat may be moving
+        isHomeKnown = true;
         Listen(seat->OnReceivedObject, &Self::UpdateAnimation);
         Listen(seat->OnRemovedObject, &Self::UpdateAnimation);
         UpdateAnimation();
@@ -81,7 +81,7 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
 
     Ref<KTSocket> seat;
     Vector3 home;
-    bool isKnown = false;  // whether home is set
+    bool isHomeKnown = false;
 };
 DESCRIBE(KTCGrandparentsMovingChair, socketPositionState2, socketPositionState3, rChair).NotSaved();
 METHODS(KTCGrandparentsMovingChair, SetPositionForSocketState1, SetPositionForSocketState2, SetPositionForSocketState3);

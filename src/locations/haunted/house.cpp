@@ -38,8 +38,8 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     }
 
   private:
-    static constexpr float kReel = 0.5f;        // seconds
-    static constexpr int kLine = 1, kHook = 2;  // children of the rod's pictures
+    static constexpr float kReel = 0.5f;                  // seconds
+    static constexpr int kLineChild = 1, kHookChild = 2;  // of the rod's pictures
 
     bool IsRod(const KTDraggableObject* thing) const {
         constexpr auto kRod = "fishing_rod_0";  // the name of a rod that can catch fish
@@ -47,8 +47,8 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         return thing->GetName() == kRod && (item ? item->IsFromThisGame() : takesAnyRod);
     }
 
-    Transform* Line() const { return fishingRod->Sprites()->transform->Child(kLine); }
-    Transform* Hook() const { return fishingRod->Sprites()->transform->Child(kHook); }
+    Transform* Line() const { return fishingRod->Sprites()->transform->Child(kLineChild); }
+    Transform* Hook() const { return fishingRod->Sprites()->transform->Child(kHookChild); }
 
     void SetGuest(const Ref<KTDraggableObject>& person) {
         charInTub = GetFrom<KTECharacterController>(person);

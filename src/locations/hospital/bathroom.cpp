@@ -51,8 +51,8 @@ class KTCHospitalShower : public KTBehaviour {
 
     void LateUpdate() override {
         if (!shower || !IsRoomShown()) return;
-        if (isOn) washed += Time::Delta();
-        if (washed > kWash) Wash();
+        if (isOn) secondsSinceWash += Time::Delta();
+        if (secondsSinceWash > kWash) Wash();
         if (startLine) HangHose();
     }
 
@@ -97,7 +97,7 @@ class KTCHospitalShower : public KTBehaviour {
     }
 
     void Wash() {
-        washed = 0;
+        secondsSinceWash = 0;
         auto people = LayerMask::Of("L_INTERACTIVE");
         for (auto* touched : Physics2D::OverlapBoxAll(shower->WorldPosition() + origin, boxSize, angle, people)) {
             auto person = touched->Get<KTECharacterController>();
@@ -115,7 +115,7 @@ class KTCHospitalShower : public KTBehaviour {
     Tube hose;
     OwnSound water;
     bool isOn = false;
-    float washed = 0;  // seconds of running water since the last wash, while the room was shown
+    float secondsSinceWash = 0;  // of running water, while the room was shown
 };
 DESCRIBE(KTCHospitalShower, shower, startLine, lengthX, lengthY, offsetX, offsetY, origin, boxSize, angle, particle,
          anim, sound)

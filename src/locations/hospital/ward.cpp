@@ -161,8 +161,8 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(surface, on);
     }
 
-    void Rotate() { Tilt(bool(bedSocket->FirstPresent())); }
-    void RotateZero() { Tilt(false); }
+    void Rotate() { SetTilted(bool(bedSocket->FirstPresent())); }
+    void RotateZero() { SetTilted(false); }
 
   private:
     void ListenToBack() {
@@ -180,12 +180,12 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     void SettleBed() {
         auto patient = bedSocket->FirstPresent();
         SetBlanket(bool(patient));
-        Tilt(patient && IsUp());
+        SetTilted(patient && IsUp());
         bool isPerson = bool(GetFrom<KTECharacterController>(patient));  // pets lie there as in any bed
         if (isPerson) patient->SetLocalRotation(rotateRight ? 270 : 90);
     }
 
-    void Tilt(bool isRaised) {
+    void SetTilted(bool isRaised) {
         TiltBlanket(isRaised);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
         bedSocket->SetLocalPositionY(isRaised ? lift : 0);

@@ -22,7 +22,7 @@ class KTCHotelDoor : public KTBehaviour {
         auto leaf = rdoor.Target()->Get<KTEClickObjectAnimation>();
         Listen(leaf->onStartAnimReached, &Self::HandleClosed);
         Listen(leaf->onEndAnimReached, &Self::HandleOpen);
-        socket->SetLocalPositionX(leaf->index != 0 ? kOpen : 0);
+        socket->SetLocalPositionX(leaf->index != 0 ? kLockXWhenOpen : 0);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
@@ -32,7 +32,7 @@ class KTCHotelDoor : public KTBehaviour {
 
   private:
     static constexpr int kNone = -1, kCard = 3;
-    static constexpr float kOpen = -1;  // x of the lock while the door is open
+    static constexpr float kLockXWhenOpen = -1;
 
     static int NumberOf(const KTDraggableObject* key) {
         auto data = key->Within<KTEDataHolder>();
@@ -52,7 +52,7 @@ class KTCHotelDoor : public KTBehaviour {
     }
 
     void HandleRemove() { ShowKey(kNone); }
-    void HandleOpen() { socket->SetLocalPositionX(kOpen); }
+    void HandleOpen() { socket->SetLocalPositionX(kLockXWhenOpen); }
     void HandleClosed() { socket->SetLocalPositionX(0); }
     void ShowKey(int kind) {
         int number = 0;

@@ -156,7 +156,7 @@ class KTCHammerGame : public KTBehaviour {
     }
 
   private:
-    static constexpr int kBest = 10;  // the greatest strength
+    static constexpr int kGreatestStrength = 10;
 
     void EndGame() {
         StopAllRoutines();
@@ -183,7 +183,7 @@ class KTCHammerGame : public KTBehaviour {
             if (hammerOrder != 0) StartRoutine(YSort(hammer));
             for (float angle : {-50.f, -120.f, hitRot}) co_await strike.Swing(angle, kSwingSeconds);
             lock.Close(hitPoint);
-            tower = StartRoutine(YPlay(1 + Random::Index(kBest)));
+            tower = StartRoutine(YPlay(1 + Random::Index(kGreatestStrength)));
             co_await Seconds(kRestSeconds);
             co_await strike.Swing(hammer ? hammer->draggableRotation : 0, kSwingSeconds);
             if (hammer && hammer->IsMoving()) hammer->UpdateSorting(orderInHand, SpriteLayer::S_DRAGGABLE);
@@ -198,7 +198,7 @@ class KTCHammerGame : public KTBehaviour {
     }
 
     const Ref<AudioClip>& SoundOf(int strength) const {
-        if (strength == kBest) return hit4;
+        if (strength == kGreatestStrength) return hit4;
         if (strength >= 8) return hit3;
         return strength >= 4 ? hit2 : hit1;
     }
@@ -214,7 +214,7 @@ class KTCHammerGame : public KTBehaviour {
             ShowScore(std::to_string((row + 1) * 100));
             co_await Seconds(kRow);
         }
-        if (strength == kBest)
+        if (strength == kGreatestStrength)
             for (auto* effect : {&starPart, &smoke1Part, &smoke2Part}) effect->Play();
         co_await Seconds(kPause);
         for (int blink = 0; blink < 6; ++blink) {

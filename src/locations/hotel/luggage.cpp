@@ -62,7 +62,7 @@ class KTCSuitcase : public KTBehaviour {
     void ShowSame() { ShowCloths(shown); }
     void ShowCloths(int number) {
         constexpr float kHangs = 0.5f;
-        constexpr Vector2 kSize{0.66f, 1.44f}, kMiddle{0, -0.64f};  // where a finger touches a hanging outfit
+        constexpr Vector2 kHangingSize{0.66f, 1.44f}, kHangingMiddle{0, -0.64f};  // where a finger touches an outfit
         shown = number;
         for (int i = 0; i < clothSocket->Count(); ++i) {
             auto thing = clothSocket->GetDraggableAtIndex(i);
@@ -74,8 +74,8 @@ class KTCSuitcase : public KTBehaviour {
             outfit->ChangeState(KTEClothing::ClothStateType::Standing, true);
             if (!outfit->babySize) thing->SetLocalPositionY(kHangs);
             if (auto* box = As<BoxCollider2D>(thing->Physics()->DraggableCollider())) {
-                box->SetSize(kSize);
-                box->SetOffset(kMiddle);
+                box->SetSize(kHangingSize);
+                box->SetOffset(kHangingMiddle);
             }
         }
     }

@@ -135,14 +135,14 @@ class KTCSwimmingpool : public KTBehaviour {
 
     float LeftEnd(size_t part) const { return socket[part]->Collider()->GetBounds().Min().x + kHalfBody; }
     float FreeX(size_t part, const KTDraggableObject* thing) const {
-        float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
+        float spacing = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
         float from = thing->WorldPosition().x;
         auto last = std::find_if(socket.rbegin(), socket.rend(), [](auto& water) { return bool(water); });
         float right = (*last)->Collider()->GetBounds().Max().x - kHalfBody;
-        for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
+        for (float aside : {0.f, spacing, 2 * spacing, -spacing, -2 * spacing, 3 * spacing}) {
             float x = from + aside;
             bool isInPool = aside == 0 || (x >= LeftEnd(part) && x <= right);
-            if (isInPool && IsFree(part, x, apart * 0.6f, thing)) return x;
+            if (isInPool && IsFree(part, x, spacing * 0.6f, thing)) return x;
         }
         return from;
     }

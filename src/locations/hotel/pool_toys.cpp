@@ -62,12 +62,12 @@ class KTCCannon : public KTBehaviour {
   private:
     void HandleDown(Vector2 position) { lastX = position.x; }
     void HandleHold(Vector2 position) {
-        constexpr float kTurn = 40;  // degrees for each unit that the finger moves
+        constexpr float kDegreesPerUnit = 40;  // of the finger
         float step = position.x - lastX;
         lastX = position.x;
         bool moves = step != 0;
         moving.SetPlaying(moves);
-        deltaX = Clamp(deltaX + step * kTurn, minX, maxX);
+        deltaX = Clamp(deltaX + step * kDegreesPerUnit, minX, maxX);
         Within<KTSprites>()->SetLocalRotation(-deltaX);
     }
 

@@ -60,7 +60,7 @@ class KTCMallClawMachine : public ClawMachine {
         ball->SetSortingOrder(0);
         ball->SetColliders(true);  // content may have switched them off inside
         if (output) {
-            falling = ball;
+            fallingBall = ball;
             ball->LockFor(kFall);
             Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);
         } else {
@@ -97,7 +97,7 @@ class KTCMallClawMachine : public ClawMachine {
     }
 
     void LandBall() {
-        auto ball = std::exchange(falling, nullptr);
+        auto ball = std::exchange(fallingBall, nullptr);
         if (!ball) return;
         Tween::Stop(ball);
         if (ball->transform->Parent() == output) ball->SetLocalPosition({});
@@ -152,7 +152,7 @@ class KTCMallClawMachine : public ClawMachine {
     }
 
     TouchLock insideLock;
-    Ref<KTDraggableObject> falling;  // the ball that falls into the tray
+    Ref<KTDraggableObject> fallingBall;  // into the tray
 };
 DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
          pickup);

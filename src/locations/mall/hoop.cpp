@@ -147,11 +147,11 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
-    Routine Drop(Ref<KTBehaviour> ball, int from, bool isOnRim) {
+    Routine Drop(Ref<KTBehaviour> ball, int firstPeg, bool isOnRim = false) {
         ball->SetCollider(true);  // content may have switched it off in the basket
         if (isOnRim) co_await Jump(ball, ball->WorldPosition() + edge.push, ball->Scale(), edge.duration);
         bool isLow = ball && IsBelowBasket(ball.get());
-        for (int peg = from; peg < int(targets.size()) && (isActive || isLow || peg <= cover.index); ++peg) {
+        for (int peg = firstPeg; peg < int(targets.size()) && (isActive || isLow || peg <= cover.index); ++peg) {
             if (!ball) co_return;
             auto& target = targets[peg];
             if (!target.transform) continue;
@@ -293,7 +293,7 @@ class KTCMallBasketHoop : public Hoop {
         Every(1, 1, &Self::Tick);
         for (auto& ball : KeptBalls()) {
             moving.push_back(ball);
-            StartRoutine(Drop(ball, cover.index, false));
+            StartRoutine(Drop(ball, cover.index));
         }
         LockMoving();
         ShowKeeper();

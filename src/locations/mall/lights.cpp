@@ -126,11 +126,11 @@ class KTCMallChangeColor : public KTInteractive {
         if (!addItemsColor) return;
         List<Color> ownColors;
         for (auto& thing : item) {
-            auto known = uniqueColors ? std::ranges::find(color, thing->GetColor()) : color.end();
-            if (known == color.end())
+            auto paletteColor = uniqueColors ? std::ranges::find(color, thing->GetColor()) : color.end();
+            if (paletteColor == color.end())
                 ownColors.push_back(thing->GetColor());
             else
-                std::swap(*known, color.front());  // the palette begins with a colour that is seen
+                std::swap(*paletteColor, color.front());  // the palette begins with a colour that is seen
         }
         color.insert(addToBeggining ? color.begin() : color.end(), ownColors.begin(), ownColors.end());
     }

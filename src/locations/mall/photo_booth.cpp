@@ -40,12 +40,12 @@ class KTCMallPhotoBooth : public PhotoBooth {
     bool IsOccupied() const { return !isOpen && socket && socket->Within<KTECharacterController>(); }
     void HandleCurtain() {
         constexpr float kGap = 0.06f;  // of its width
-        if (anim && !Time::IsPast(nextTime)) return;
+        if (anim && !Time::IsPast(curtainStopTime)) return;
         if (auto curtain = clickable->Get<KTECurtainSliding>())
             isOpen = clickable->Scale().x <= curtain->maxFloat - kGap;
         else
             isOpen = !isOpen;
-        nextTime = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
+        curtainStopTime = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
         CancelAllAfter();
         if (socket) socket->SetColliders(true);
         After(psDelay, &Self::Flash);
@@ -67,7 +67,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     void PlayPrintSound() { PlaySound(photoPrintSound); }
     Ref<KTClickableObject> clickable;
     Ref<KTEClickObjectAnimation> anim;
-    float nextTime = 0;  // when the curtain stops moving
+    float curtainStopTime = 0;
     int photos = 0;
 };
 DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,

@@ -146,7 +146,7 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
     transform->SetLocalScale({1, 1, 1});
     Picture()->SetEnabled(true);
     SetCollider(true);
-    brushed = 0;
+    brushedSeconds = 0;
     constexpr float kHealthy = 0.5f, kYellow = 0.3f;  // how likely they are; the others are dead
     float luck = Random::Value();
     if (luck < kHealthy)
@@ -185,10 +185,10 @@ DentistWork KTCStreetDentistMiniGameTooth::Treat(const KTCStreetDentistMiniGameT
 
 DentistWork KTCStreetDentistMiniGameTooth::Brush(bool moved) {
     constexpr float kBrushing = 1;  // second
-    if (brushed >= kBrushing) return {};
+    if (brushedSeconds >= kBrushing) return {};
     if (type != Yellow || !moved) return {.isWorking = true};
-    brushed += Time::Delta();
-    if (brushed < kBrushing) return {.isWorking = true};
+    brushedSeconds += Time::Delta();
+    if (brushedSeconds < kBrushing) return {.isWorking = true};
     ChangeType(Healthy);
     return {.isWorking = true, .points = kPoints[Yellow]};
 }

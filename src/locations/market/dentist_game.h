@@ -91,7 +91,7 @@ class KTCStreetDentistMiniGameTooth : public KTBehaviour {
     DentistWork PullOut(const KTCStreetDentistMiniGameTool& pliers);
     void GrowBack();
     Ref<SpriteRenderer> Picture() const { return Get<SpriteRenderer>(); }
-    float brushed = 0;  // seconds
+    float brushedSeconds = 0;
 };
 
 // The dentist's game: scrape, drill, brush and pull until the whole mouth shines.

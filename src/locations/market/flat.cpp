@@ -25,8 +25,8 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
     void Start() override {
         dayTime = Random::Index(int(dayCycles.size()));
-        for (int i = 0; i < int(dayCycles.size()); ++i) FadeSky(dayCycles[i], i == dayTime, 0);
-        FadeSky(rainBg, false, 0);
+        for (int i = 0; i < int(dayCycles.size()); ++i) SetSkyShown(dayCycles[i], i == dayTime, 0);
+        SetSkyShown(rainBg, false, 0);
         SetRaining(false);
         Every(waitTime, waitTime + kChange, &Self::ChangeWeather);
     }
@@ -37,12 +37,12 @@ class KCTStreetBedroomWeather : public KTBehaviour {
     void ChangeWeather() {
         bool rains = Random::Value() <= rainChance;
         if (!dayCycles.empty()) {  // no time of day is seen while it rains
-            if (rains || dayCycles.size() > 1) FadeSky(dayCycles[dayTime], false, 1, rains ? 1 : 0.5f);
+            if (rains || dayCycles.size() > 1) SetSkyShown(dayCycles[dayTime], false, 1, rains ? 1 : 0.5f);
             dayTime = Wrap(dayTime + 1, dayCycles.size());
-            if (!rains) FadeSky(dayCycles[dayTime], true, isRaining ? 0 : 1);
+            if (!rains) SetSkyShown(dayCycles[dayTime], true, isRaining ? 0 : 1);
         }
         if (rains == isRaining) return;
-        FadeSky(rainBg, rains, 1);
+        SetSkyShown(rainBg, rains, 1);
         if (rains)
             SetRaining(true);
         else
@@ -54,7 +54,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
         SetShown(rain, on);
     }
 
-    static void FadeSky(const Ref<GameObject>& sky, bool isSeen, float seconds, float delay = 0) {
+    static void SetSkyShown(const Ref<GameObject>& sky, bool isSeen, float seconds, float delay = 0) {
         if (!sky) return;
         if (isSeen) sky->SetActive(true);
         Tween::FadeTo(sky, isSeen, seconds).Delay(delay);

@@ -13,7 +13,7 @@ class NoticingSurface : public KTBehaviour {
     void OnRoomShownOrHidden(bool shown) override {
         constexpr float kPause = 0.3f;
         CancelAfter(&Self::NoticeNewThings);
-        carried = FindCarried();
+        lastCarried = FindCarried();
         if (shown) Every(kPause, kPause, &Self::NoticeNewThings);
     }
 
@@ -50,12 +50,12 @@ class NoticingSurface : public KTBehaviour {
     }
 
     void NoticeNewThings() {
-        auto before = std::exchange(carried, FindCarried());
-        for (auto& thing : std::vector(carried))
+        auto before = std::exchange(lastCarried, FindCarried());
+        for (auto& thing : std::vector(lastCarried))
             if (thing && !IsListed(before, thing)) HandleNewThing(thing);
     }
 
-    List<Ref<KTDraggableObject>> carried;  // when it looked last
+    List<Ref<KTDraggableObject>> lastCarried;
 };
 DESCRIBE(NoticingSurface);
 

@@ -32,8 +32,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         GetTexture2D();
     }
 
-    void OnPointerDown(Vector2) override { rubbed.reset(); }
-    void OnPointerDrag(Vector2 position) override { UpdateTexture(position, nullptr, rubbed); }
+    void OnPointerDown(Vector2) override { rubbingEnd.reset(); }
+    void OnPointerDrag(Vector2 position) override { UpdateTexture(position, nullptr, rubbingEnd); }
 
     const Ref<Texture2D>& GetTexture2D() {
         if (!drawing)
@@ -62,8 +62,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     static bool IsCan(const Object* thing) { return NameContains(thing, "graffitispray", Letters::AnyCase); }
     void DraggableEntered(KTDraggableObject* can) {
         if (!IsCan(can)) return;
-        updateTimer = 0;
-        sprayed[can].reset();
+        dragsSinceUpdate = 0;
+        strokeEnds[can].reset();
         spraying.Play();
     }
 
@@ -71,12 +71,12 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         auto number = can->Get<KTEDataHolder>();
         if (IsCan(can) && !number) LogErrorOnce("Detected grafitty but without data holder!!");
         if (!IsCan(can) || !number || number->ints < 0 || number->ints >= int(graffityTextures.size())) return;
-        UpdateTexture(position, graffityTextures[number->ints], sprayed[can]);
+        UpdateTexture(position, graffityTextures[number->ints], strokeEnds[can]);
     }
 
     void DraggableLeft(KTDraggableObject* can) {
-        sprayed.erase(can);
-        if (sprayed.empty()) spraying.Stop();
+        strokeEnds.erase(can);
+        if (strokeEnds.empty()) spraying.Stop();
     }
 
     // Sprays a part of the picture, or rubs off if picture is null. strokeEnd is where the stroke has come, in pixels.
@@ -94,8 +94,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         int steps = 1 + int(Distance(from, spot) / brushSize * 2);
         for (int i = 1; i <= steps; ++i) Stamp(Lerp(from, spot, float(i) / float(steps)), picture);
         strokeEnd = spot;
-        if (++updateTimer < updateEveryXDrag) return;
-        updateTimer = 0;
+        if (++dragsSinceUpdate < updateEveryXDrag) return;
+        dragsSinceUpdate = 0;
         GetTexture2D()->Apply();
     }
 
@@ -140,10 +140,10 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     }
 
     Ref<Texture2D> drawing;
-    Vector2 pivot{0.5f, 0.5f};                                           // of the drawing on the wall
-    int updateTimer = 0;                                                 // drags since the drawing was shown
-    std::map<const KTDraggableObject*, std::optional<Vector2>> sprayed;  // for each can, the end of its stroke
-    std::optional<Vector2> rubbed;                                       // end of the finger's stroke
+    Vector2 pivot{0.5f, 0.5f};                                              // of the drawing on the wall
+    int dragsSinceUpdate = 0;                                               // of the drawing
+    std::map<const KTDraggableObject*, std::optional<Vector2>> strokeEnds;  // by their spray cans
+    std::optional<Vector2> rubbingEnd;                                      // of the finger's stroke
     OwnSound spraying;
 };
 DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushTexture, eraserTexture, brushSize, updateEveryXDrag,

@@ -221,14 +221,14 @@ class KTCStreetSpeakers : public SwitchedProp {
         Super::Start();
     }
 
-    void OnRoomShownOrHidden(bool shown) override { Play(isOn && shown); }
+    void OnRoomShownOrHidden(bool shown) override { SetPlaying(isOn && shown); }
     void Switch(bool on) override {
         Super::Switch(on);
-        Play(on && IsRoomShown());
+        SetPlaying(on && IsRoomShown());
     }
 
   private:
-    void Play(bool on) {
+    void SetPlaying(bool on) {
         music.SetPlaying(on);
         for (auto& notes : insts) notes.PlayOrStop(on);
     }

@@ -50,8 +50,8 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     void OnPointerDown(Vector2) override { Skate(); }
     void Update() override {
         auto picture = GetFrom<Renderer>(animationGO);
-        bool wasSeen = std::exchange(isSeen, picture && picture->IsVisible());
-        if (isSeen != wasSeen) LeaveBoard();
+        bool wasSeen = std::exchange(isPictureSeen, picture && picture->IsVisible());
+        if (isPictureSeen != wasSeen) LeaveBoard();
     }
 
     void OnRoomShownOrHidden(bool shown) override {
@@ -129,7 +129,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     }
 
     OwnSound skating;
-    bool isSeen = false;               // the picture of the moving part
+    bool isPictureSeen = false;        // of the moving part
     Ref<KTDraggableObject> leftBoard;  // isn't caught again before a finger has moved it
 };
 DESCRIBE(KTCStreetRamp, animationGO, skateSound, restingPlace).ContentOnly({"restingPlace"});

@@ -18,7 +18,7 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        isOpen = leftDoor && leftDoor->transform->LocalPosition().x < (kLeft.shut + kLeft.open) / 2;
+        isOpen = leftDoor && leftDoor->transform->LocalPosition().x < (kLeft.shutX + kLeft.openX) / 2;
         SettleDoors();
     }
 
@@ -26,7 +26,7 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
 
   private:
     struct Track {
-        float shut, open;  // local x of the door
+        float shutX, openX;  // of the door, local
     };
     static constexpr Track kLeft{0.103f, -1.68f}, kRight{2.01f, 3.79f};
 
@@ -54,7 +54,7 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
     List<std::pair<Ref<GameObject>, TweenGoal>> Doors() const {  // those that are there, and where they belong now
         List<std::pair<Ref<GameObject>, TweenGoal>> doors;
         for (auto& [door, track] : {std::pair(leftDoor, kLeft), std::pair(rightDoor, kRight)})
-            if (door) doors.emplace_back(door, OnlyX(isOpen ? track.open : track.shut));
+            if (door) doors.emplace_back(door, OnlyX(isOpen ? track.openX : track.shutX));
         return doors;
     }
 

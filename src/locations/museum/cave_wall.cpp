@@ -66,10 +66,10 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         chalk = held;
         chalkNumber = size_t(data->ints);
         isChalkOver = true;
-        constexpr float kWidth = 1.2f, kHeight = 0.7f;  // from the wall's middle to its edges
+        constexpr float kHalfWidth = 1.2f, kHalfHeight = 0.7f;  // of the wall
         Vector2 middle = WorldPosition();
-        chalkTip = {Clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
-                    Clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
+        chalkTip = {Clamp(finger.x, middle.x - kHalfWidth, middle.x + kHalfWidth),
+                    Clamp(finger.y, middle.y - kHalfHeight, middle.y + kHalfHeight)};
     }
 
     void HandleChalkGone() {

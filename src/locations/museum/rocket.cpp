@@ -150,20 +150,20 @@ class KTCMuseumChangeSpaceBackground : public TapCycle {
     int curr = 0;
 
     void Start() override {
-        count = transform->ChildCount();
-        for (int i = 0; i < count; ++i)
+        pictureCount = transform->ChildCount();
+        for (int i = 0; i < pictureCount; ++i)
             if (transform->Child(i)->gameObject->ActiveSelf()) curr = i;
         Super::Start();
     }
 
   private:
     int& Current() override { return curr; }
-    int Count() const override { return count; }
+    int Count() const override { return pictureCount; }
     void Show(int number) override {
-        for (int i = 0; i < count; ++i) transform->Child(i)->gameObject->SetActive(i == number);
+        for (int i = 0; i < pictureCount; ++i) transform->Child(i)->gameObject->SetActive(i == number);
     }
 
-    int count = 0;  // of the pictures; later there are more children, because sounds are added
+    int pictureCount = 0;  // later there are more children, because sounds are added
 };
 DESCRIBE(KTCMuseumChangeSpaceBackground).NotSaved().Ignores({"curr"});
 

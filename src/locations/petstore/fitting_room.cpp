@@ -39,13 +39,13 @@ class KTCPetStoreCurtainController : public KTBehaviour {
             moving[side].Stop();
             Tween::Stop(Curtain(side));
             Vector3 scale = Curtain(side)->LocalScale();
-            Curtain(side)->SetLocalScale({kOpen * MirrorSign(side), scale.y, scale.z});
+            Curtain(side)->SetLocalScale({kOpenWidth * MirrorSign(side), scale.y, scale.z});
         }
     }
 
   private:
     static constexpr int kLeft = 0, kRight = 1;
-    static constexpr float kOpen = 0.1f;  // the width of an open curtain
+    static constexpr float kOpenWidth = 0.1f;
 
     static float MirrorSign(int side) { return side == kRight ? -1 : 1; }
     Transform* Curtain(int side) const { return curtainParentRGO.Target()->transform->Child(side); }
@@ -70,7 +70,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
         Ref<Transform> curtain = Curtain(side);
         co_await Tween::ScaleTo(curtain, OnlyX(MirrorSign(side)), 0.5f).Ease(Ease::OutSine);
         co_await Seconds(0.5f);
-        co_await Tween::ScaleTo(curtain, OnlyX(kOpen * MirrorSign(side)), 0.5f).Ease(Ease::OutSine);
+        co_await Tween::ScaleTo(curtain, OnlyX(kOpenWidth * MirrorSign(side)), 0.5f).Ease(Ease::OutSine);
     }
 
     RoutineHandle moving[2];
@@ -85,9 +85,9 @@ class KTCPetstoreCurtainSocket : public KTBehaviour {
     Ref<GameObject> petSocket;
 
     void Update() override {
-        constexpr float kClosed = 0.95f;  // the right curtain is mirrored
+        constexpr float kClosedWidth = 0.95f;  // the right curtain is mirrored
         if (!curtainLeft || !curtainRight || !petSocket) return;
-        bool areClosed = curtainLeft->Scale().x > kClosed && curtainRight->Scale().x < -kClosed;
+        bool areClosed = curtainLeft->Scale().x > kClosedWidth && curtainRight->Scale().x < -kClosedWidth;
         petSocket->SetActive(!areClosed);
     }
 };

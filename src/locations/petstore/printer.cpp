@@ -32,8 +32,8 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
   private:
     void HandleSpawn(KTDraggableObject* thing) {
         ShowPrint();  // an older one, if the spawner didn't wait
-        print = thing;
-        print->SetActive(false);
+        printInside = thing;
+        printInside->SetActive(false);
         LockFor(4);
         if (!printing.IsPlaying()) printing.Play();
         After(2, &Self::ShowPrint);
@@ -41,11 +41,11 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
 
     void ShowPrint() {
         CancelAfter(&Self::ShowPrint);
-        SetShown(print, true);
-        print = nullptr;
+        SetShown(printInside, true);
+        printInside = nullptr;
     }
 
-    Ref<KTDraggableObject> print;  // the one that is still inside, or null
+    Ref<KTDraggableObject> printInside;  // or null
     OwnSound printing;
 };
 DESCRIBE(KTCPetstoreLaserPrinter, onSpawnSound, onSpawnSoundVolume);

@@ -113,13 +113,13 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     }
 
     void Door_OnPointerDown() {
-        if (moving || sending) return;
+        if (doorMoving || sending) return;
         PlaySound(isOpen ? closeDoor : openDoor);
         SetDoorOpen(!isOpen);
     }
 
     void SetDoorOpen(bool open) {
-        moving.Begin(this, float(LastFrame()) * kFrame, [=, this] {
+        doorMoving.Begin(this, float(LastFrame()) * kFrame, [=, this] {
             swing.Stop();
             isOpen = open;
             ShowDoor();
@@ -142,7 +142,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         return other && other->sock ? other : nullptr;
     }
     void Click_OnPointerDown() {
-        if (moving || sending) return;
+        if (doorMoving || sending) return;
         if (wire && wire->isBroken) {
             if (wiresDoor && wiresDoor->index == 0) wiresDoor->PlayAnimation();
             return;
@@ -228,7 +228,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     }
 
     Ref<KTClickableObject> click;  // starts sending
-    TimedWork moving, sending;     // the door moves; food is sent
+    TimedWork doorMoving, sending;
     RoutineHandle run, swing, blinking;
 };
 DESCRIBE(KTCBakeryBlueMachine, openDoor, closeDoor, elevatorSound, clickAnimationSound, topLights, botLighs, anim, wire,

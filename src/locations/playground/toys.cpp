@@ -154,7 +154,7 @@ class KTCBakeryGlasses : public KTInteractive {
     float respawnTime = 10;        // seconds until there is a new one
 
     void Start() override {
-        panes = std::max(state, kWhole) + 1;
+        paneCount = std::max(state, kWhole) + 1;
         if (isBroken)
             Break();
         else
@@ -189,12 +189,12 @@ class KTCBakeryGlasses : public KTInteractive {
     void ShowPane(int pane) {
         state = pane;
         isBroken = pane == kNone;
-        for (int i = 0; i < std::min(panes, NumOfChilds()); ++i)
+        for (int i = 0; i < std::min(paneCount, NumOfChilds()); ++i)
             SetPictureShown(transform->Child(i)->Get<SpriteRenderer>(), i == pane);
         SetShown(windowSocket, !isBroken);
     }
 
-    int panes = 0;  // how many of its first children are panes
+    int paneCount = 0;  // the first children are panes
 };
 DESCRIBE(KTCBakeryGlasses, glassTap, glassBreak, isBroken, state, windowSocket, ps, respawnTime).NotSaved();
 

@@ -117,18 +117,18 @@ class KTCCarJack : public KTInteractive {
 
     void HandleGripDragged(Vector2 position) {
         constexpr float kWhole = 1.2f, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
-        float step = lastY - position.y;                          // downwards
+        float wayDown = lastY - position.y;
         lastY = position.y;
         if (!liftPoint) {
             OnPointerDrag(position);
             return;
         }
         float before = angle;
-        TurnHandle(angle - step * kTurn);
-        step = std::min(step, (before - angle) / kTurn);  // a handle that is down lifts nothing more
-        if (step <= 0) return;
-        if (step > kLoud) PlaySoundHere(soundAc);
-        Lift(raised + step / kWhole);
+        TurnHandle(angle - wayDown * kTurn);
+        wayDown = std::min(wayDown, (before - angle) / kTurn);  // a handle that is down lifts nothing more
+        if (wayDown <= 0) return;
+        if (wayDown > kLoud) PlaySoundHere(soundAc);
+        Lift(raised + wayDown / kWhole);
     }
 
     // From minY, low, to maxY, raised. A raised handle hides the wheel.
@@ -140,7 +140,7 @@ class KTCCarJack : public KTInteractive {
 
     // At 0 the car is level, at 1 the wheel can be taken off.
     void Lift(float part) {
-        constexpr float kCar = 3.1f;  // degrees
+        constexpr float kCarTilt = 3.1f;  // degrees
         raised = Clamp01(part);
         if (liftPoint) MakeTouchable(dragPoint);
         if (inside) inside->SetLocalEuler({0, 0, armAngle * raised});
@@ -150,7 +150,8 @@ class KTCCarJack : public KTInteractive {
         car->SetLocalEuler({});
         bool isLeft = liftPoint == distLeft;
         auto pivot = Pivot(!isLeft);
-        if (pivot && raised > 0) car->RotateAround(pivot->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
+        if (pivot && raised > 0)
+            car->RotateAround(pivot->Position(), {0, 0, 1}, (isLeft ? -kCarTilt : kCarTilt) * raised);
         LockWheels();
     }
 

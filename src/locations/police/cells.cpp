@@ -144,7 +144,7 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     List<Ref<KTSocket>> slots;
-    std::string previousRoom;  // the room that was seen before
+    std::string previousRoom;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, coll, cellDoorR, isFalling, isEmpty,
                      UNUSED_FIELD(List<Ref<KTDraggableObject>>, bricksDob));
@@ -187,8 +187,8 @@ class KTCPoliceCellDoor : public DoorFollower {
     Ref<KTCPoliceBricks> FindWall() const {
         auto walls = GameObject::FindAll<KTCPoliceBricks>(Inactive::Include);
         auto isMine = [&](auto* other) { return other->cellDoorR.template GetTarget<KTCPoliceCellDoor>() == this; };
-        auto found = std::ranges::find_if(walls, isMine);
-        return found != walls.end() ? Ref<KTCPoliceBricks>(*found) : Above<KTCPoliceBricks>();
+        auto ownWall = std::ranges::find_if(walls, isMine);
+        return ownWall != walls.end() ? Ref<KTCPoliceBricks>(*ownWall) : Above<KTCPoliceBricks>();
     }
 
     static Ref<GameObject> KeyPicture(const Ref<GameObject>& state) {  // may be null

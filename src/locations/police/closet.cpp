@@ -144,10 +144,10 @@ class KTCPoliceSafeGate : public KTBehaviour {
     void HandleUp() { sliding.Stop(); }
     void HandleMoved() {
         constexpr int kOpenLayer = 9, kShutLayer = 14;
-        constexpr float kOpen = 4.05f;  // its x in its parent's space
+        constexpr float kOpenX = 4.05f;  // local
         SetShown(inside, !IsShut());
         if (boxColl.IsAssigned()) boxColl.Target()->transform->SetPosition(transform->Position());
-        if (poly) poly->SetLayer(LocalPosition().x < kOpen ? kOpenLayer : kShutLayer);
+        if (poly) poly->SetLayer(LocalPosition().x < kOpenX ? kOpenLayer : kShutLayer);
     }
 
     static bool IsSeen(const RGameObject& light) { return IsPictureShown(light.Target()); }

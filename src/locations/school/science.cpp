@@ -131,25 +131,25 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
   private:
     void PlayAnyAnimation() {
         lock.Close(this);
-        chosen = size_t(Random::Index(int(animations.size())));
-        still = Within<SpriteRenderer>();
-        if (still) still->SetEnabled(false);
-        animations[chosen]->SetActive(true);
-        animations[chosen]->PlayTheAnimation();
+        chosenAnimation = size_t(Random::Index(int(animations.size())));
+        hiddenPicture = Within<SpriteRenderer>();
+        if (hiddenPicture) hiddenPicture->SetEnabled(false);
+        animations[chosenAnimation]->SetActive(true);
+        animations[chosenAnimation]->PlayTheAnimation();
     }
 
     void HandleEnd() { After(0, &Self::EndAnimation); }  // later, because the animation is still calling its listeners
     void EndAnimation() {
-        if (still) still->SetEnabled(true);
-        RunOrReset(animations[chosen], false);
-        animations[chosen]->SetActive(false);
+        if (hiddenPicture) hiddenPicture->SetEnabled(true);
+        RunOrReset(animations[chosenAnimation], false);
+        animations[chosenAnimation]->SetActive(false);
         After(0.5f, &Self::ReEnableBoxCol);
     }
 
     void ReEnableBoxCol() { lock.Open(); }
 
-    size_t chosen = 0;          // number of the animation that it plays
-    Ref<SpriteRenderer> still;  // the picture that it hides meanwhile
+    size_t chosenAnimation = 0;         // index in animations
+    Ref<SpriteRenderer> hiddenPicture;  // during the animation
     TouchLock lock;
 };
 DESCRIBE(KTCSchoolSkeletonAnim, animations, sounds).NotSaved();

@@ -61,19 +61,19 @@ class KTCStoresHangingToys : public KTBehaviour {
   private:
     void UpdateCarousel() {
         auto hooks = gameObject->AllOwn<KTSocket>();
-        int before = std::exchange(toys, 0);
-        for (auto* hook : hooks) toys += hook->Count();
-        numberOfToys = toys;
+        int before = std::exchange(toysOnHooks, 0);
+        for (auto* hook : hooks) toysOnHooks += hook->Count();
+        numberOfToys = toysOnHooks;
         bool isFull = std::ranges::all_of(hooks, [](auto* hook) { return bool(hook->FirstPresent()); });
-        if (toys < before) isFull = false;  // also if another toy is left on that hook
-        if (isFull == isTurning && (!isFull || toys <= before)) return;
+        if (toysOnHooks < before) isFull = false;  // also if another toy is left on that hook
+        if (isFull == isTurning && (!isFull || toysOnHooks <= before)) return;
         isTurning = isFull;
         Get<Animator>()->Play(isFull ? "Play" : "Default");
         tune.PlayOrStop(isFull);
         if (isFull) OnCarouselStart();
     }
 
-    int toys = 0;  // since this start; a save by others may have counted differently
+    int toysOnHooks = 0;  // since this start; a save by others may have counted differently
     bool isTurning = false;
     OwnSound tune;
 };

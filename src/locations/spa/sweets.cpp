@@ -48,10 +48,12 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        cone = coneSocket ? GetWithin<KTEFoodItem>(coneSocket->FirstPresent()) : nullptr;
-        if (pouring || !cone || cone->currentState != kEmptyCone || currentColor == CreamColor::NONE) return;
+        coneBelowSpout = coneSocket ? GetWithin<KTEFoodItem>(coneSocket->FirstPresent()) : nullptr;
+        if (pouring || !coneBelowSpout || coneBelowSpout->currentState != kEmptyCone ||
+            currentColor == CreamColor::NONE)
+            return;
         pouring.Begin(this, 2.7f, &Self::HandleMade);
-        pouring.lock.CloseAll(cone);
+        pouring.lock.CloseAll(coneBelowSpout);
         ShowOnOrOff(true, machineOn, machineOff);
         if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play("Flowing");
         PlaySoundHere(onSound);
@@ -119,11 +121,11 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     void AddScoop() {
         auto type = std::ranges::find(icecreamTypes, currentColor, &IceCreamType::icecreamColor);
         if (type != icecreamTypes.end()) typeNum = int(type - icecreamTypes.begin());
-        if (!cone || cone->currentState >= kEmptyCone + kScoops || icecreamTypes.empty()) return;
-        int scoop = ++cone->currentState;
+        if (!coneBelowSpout || coneBelowSpout->currentState >= kEmptyCone + kScoops || icecreamTypes.empty()) return;
+        int scoop = ++coneBelowSpout->currentState;
         auto& look = icecreamTypes[typeNum].sprites[scoop - kEmptyCone - 1];
-        cone->foodGameObjects[scoop]->Get<SpriteRenderer>()->SetSprite(look);
-        cone->UpdateSprite();
+        coneBelowSpout->foodGameObjects[scoop]->Get<SpriteRenderer>()->SetSprite(look);
+        coneBelowSpout->UpdateSprite();
     }
 
     void HandleMade() {
@@ -131,12 +133,12 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         for (int i = 0; i < kScoops; ++i) AddScoop();  // adds the missing scoops, if a save has cut the work short
         StopStream();
         ShowOnOrOff(false, machineOn, machineOff);
-        MakeTouchable(cone);
+        MakeTouchable(coneBelowSpout);
         OnIceCreamMade();
     }
 
-    Ref<KTEFoodItem> cone;  // the one that is being filled
-    int typeNum = 0;        // the last poured of icecreamTypes, which also serves for colours that have no type
+    Ref<KTEFoodItem> coneBelowSpout;
+    int typeNum = 0;  // the last poured of icecreamTypes, which also serves for colours that have no type
     TimedWork pouring;
 };
 OPEN_ENUM(KTCStoresIcecreamMachine::CreamColor)
@@ -268,7 +270,7 @@ class KTCStoresCandyWall : public KTInteractive {
     void BeforeSave() override {
         if (!turning) return;
         Tween::Stop(valve.Target());
-        valve.Target()->transform->SetLocalEuler({0, 0, turned});
+        valve.Target()->transform->SetLocalEuler({0, 0, valveAngle});
         Settle(candySpawner->spawnTarget, OnlyY(kDown));
     }
 
@@ -277,12 +279,12 @@ class KTCStoresCandyWall : public KTInteractive {
     void CandySpawner_OnDraggableSpawned() {
         Tween::MoveTo(candySpawner->spawnTarget, OnlyY(kDown), 0.5f).Local().Ease(Ease::Linear);
         if (!valve.Target()) return;
-        turned = (turning ? turned : valve.Target()->transform->LocalEuler().z) + 180;
-        turning = Tween::RotateTo(valve.Target(), turned, 0.5f).Local().FullWay().Ease(Ease::Linear);
+        valveAngle = (turning ? valveAngle : valve.Target()->transform->LocalEuler().z) + 180;
+        turning = Tween::RotateTo(valve.Target(), valveAngle, 0.5f).Local().FullWay().Ease(Ease::Linear);
     }
 
     Tween turning;
-    float turned = 0;  // degrees, where the valve's turn ends
+    float valveAngle = 0;  // at the end of its turn
 };
 DESCRIBE(KTCStoresCandyWall, valve, candySpawner);
 

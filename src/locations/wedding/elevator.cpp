@@ -32,9 +32,9 @@ class KTCWeddingElevator : public Elevator {
         if (button) Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
         for (auto& touched : {door, button}) MakeTouchable(touched);
         SetCovered(false);
-        doorTime = 0;
+        doorSeconds = 0;
         Super::WhenLoaded();
-        doorTime = tweenTime;
+        doorSeconds = tweenTime;
     }
 
     void OnRoomShownOrHidden(bool) override { UpdateArrow(); }
@@ -52,13 +52,13 @@ class KTCWeddingElevator : public Elevator {
         if (open) SetCovered(false);
         if (door) {
             if (doorMakesWay) door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);
-            door->LockFor(doorTime);
+            door->LockFor(doorSeconds);
         }
         if (HasCabin())
             for (auto* wall : CabinGround()->gameObject->AllOwn<EdgeCollider2D>()) wall->SetEnabled(open);
         float fromMiddle = open ? TweenMoveLimits.y : TweenMoveLimits.x;
         for (auto& [leaf, x] : {std::pair(leftDoor, -fromMiddle), std::pair(rightDoor, fromMiddle)})
-            if (leaf) Tween::MoveTo(leaf, {x, 0, 0}, doorTime).Local().Ease(Ease::Linear);
+            if (leaf) Tween::MoveTo(leaf, {x, 0, 0}, doorSeconds).Local().Ease(Ease::Linear);
         UpdateArrows();
     }
 
@@ -68,7 +68,7 @@ class KTCWeddingElevator : public Elevator {
     }
 
   private:
-    float doorTime = 0;  // seconds of the next move: the doors are shut at once when the town opens
+    float doorSeconds = 0;  // 0 when the town opens: the doors are shut at once
 
     void Ring() { PlaySoundHere(doorsOpened); }
     void SetCovered(bool on) {

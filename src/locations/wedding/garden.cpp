@@ -21,7 +21,7 @@ class KTCWeddingFireworks : public KTBehaviour {
         fuse = LoopSound(fuseLoop);
         for (size_t i = 0; i < fireworks.size(); ++i) {
             auto& stand = i < initPos.size() && initPos[i] ? initPos[i] : fireworks[i];
-            stands.push_back(stand ? stand->LocalPosition() : Vector3());
+            rocketPlaces.push_back(stand ? stand->LocalPosition() : Vector3());
         }
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
@@ -70,7 +70,7 @@ class KTCWeddingFireworks : public KTBehaviour {
         PlacePlunger(kReady);
         for (size_t i = 0; i < fireworks.size(); ++i) {
             if (!fireworks[i]) continue;
-            Settle(fireworks[i], stands[i]);
+            Settle(fireworks[i], rocketPlaces[i]);
             fireworks[i]->SetLocalScale({1, 1, 1});
             fireworks[i]->gameObject->SetActive(true);
         }
@@ -83,7 +83,7 @@ class KTCWeddingFireworks : public KTBehaviour {
     static Effect Trail(const Ref<Transform>& rocket) { return rocket->Within<KTEInstantiateParticleSystem>(); }
 
     OwnSound fuse;
-    List<Vector3> stands;  // the local places of the rockets
+    List<Vector3> rocketPlaces;  // local
     RoutineHandle show;
 };
 DESCRIBE(KTCWeddingFireworks, fireworks, initPos, explosionParticles, topLimit, button, fuseLoop, explode).NotSaved();

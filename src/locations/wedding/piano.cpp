@@ -62,13 +62,13 @@ class KTCWeddingPianoMain : public KTInteractive {
         scoreToBeat = highscore;
         for (auto* tile : AllBelow<KTClickableObject>(tilesParent)) {
             size_t listed = IndexOf(blackTiles, tile->transform, int(positions.size()));
-            tiles.emplace_back(tile->transform,
-                               listed < positions.size() ? positions[listed] : tile->LocalPosition().y);
+            blackTileHeights.emplace_back(tile->transform,
+                                          listed < positions.size() ? positions[listed] : tile->LocalPosition().y);
         }
     }
 
     void Start() override {
-        for (auto& [tile, height] : tiles)
+        for (auto& [tile, height] : blackTileHeights)
             Listen(tile->Get<KTClickableObject>()->OnPointerDown, &Self::Tile_OnPointerDown);
         for (auto* tile : AllBelow<KTClickableObject>(wrongTiles))
             Listen(tile->OnPointerDown, &Self::Wrong_OnPointerDown);
@@ -104,7 +104,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         SetShown(tilesParent, true);
         PlaceAt(tilesParent, kStart);
         for (auto* tile : AllBelow<SpriteRenderer>(wrongTiles)) tile->SetColor(kUnseen);
-        for (auto& [tile, height] : tiles) PlaceTile(tile, height);
+        for (auto& [tile, height] : blackTileHeights) PlaceTile(tile, height);
         if (marksFirstTile) MarkFirstTile();
         ShowState(State::Waits);
     }
@@ -135,8 +135,9 @@ class KTCWeddingPianoMain : public KTInteractive {
     }
 
     void MarkFirstTile() {
-        auto first = std::ranges::min_element(tiles, {}, [](auto& tile) { return tile.first->Position().y; });
-        if (first != tiles.end()) startClickable->transform->SetPosition(first->first->Position());
+        auto first =
+            std::ranges::min_element(blackTileHeights, {}, [](auto& tile) { return tile.first->Position().y; });
+        if (first != blackTileHeights.end()) startClickable->transform->SetPosition(first->first->Position());
     }
 
     void ShowScore(int score) {
@@ -187,10 +188,10 @@ class KTCWeddingPianoMain : public KTInteractive {
     void MoveBackBlack() {
         if (currentScore + 2 >= int(currentMusic.size())) return;
         float bottom = transform->Parent() ? transform->Parent()->Position().y : 0;
-        for (auto& [tile, height] : tiles) {
+        for (auto& [tile, height] : blackTileHeights) {
             if (tile->Position().y >= bottom) continue;
             float highest = 0;
-            for (auto& other : tiles) highest = std::max(highest, other.first->LocalPosition().y);
+            for (auto& other : blackTileHeights) highest = std::max(highest, other.first->LocalPosition().y);
             PlaceTile(tile, highest + kRow);
         }
     }
@@ -228,9 +229,9 @@ class KTCWeddingPianoMain : public KTInteractive {
 
     MiniGame session{"PianoTilesMinigame"};
     QuietRoom quietRoom;
-    Ref<KTCWeddingPianoPlayOnSocketRec> pausedPiano;  // silent during the game
-    Ref<SpriteRenderer> whiteTile;                    // the wrong one that was tapped, or null
-    List<std::pair<Ref<Transform>, float>> tiles;     // the black ones, and their heights when a game begins
+    Ref<KTCWeddingPianoPlayOnSocketRec> pausedPiano;          // silent during the game
+    Ref<SpriteRenderer> whiteTile;                            // the wrong one that was tapped, or null
+    List<std::pair<Ref<Transform>, float>> blackTileHeights;  // when a game begins
     int currentScore = 0;
     int scoreToBeat = 0;  // of a tune that was never played
     List<Ref<AudioClip>> currentMusic;

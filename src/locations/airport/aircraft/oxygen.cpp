@@ -65,15 +65,15 @@ class KTCAirportOxygenMask : public KTResponse {
 
     void OnRemovedObject(KTDraggableObject*) override {
         SettleMask();
-        SortTube(kOut);
+        SortTube(kHangingTubeOrder);
     }
 
     void WhenLoaded() override { SettleMask(); }
     void BeforeSave() override { SettleMask(); }
 
   private:
-    static constexpr float kTime = 1;             // seconds for each direction
-    static constexpr int kStowed = 8, kOut = 20;  // sorting orders of the tube
+    static constexpr float kSecondsEachWay = 1;
+    static constexpr int kStowedTubeOrder = 8, kHangingTubeOrder = 20;
 
     void SortTube(int order) {
         if (auto group = GetWithin<SortingGroup>(hose)) group->SetSortingOrder(order);
@@ -90,16 +90,16 @@ class KTCAirportOxygenMask : public KTResponse {
     }
 
     Routine LowerMask() {
-        SortTube(kStowed);
-        co_await Over(kTime, [this](float part) { PlaceMask(part); });
+        SortTube(kStowedTubeOrder);
+        co_await Over(kSecondsEachWay, [this](float part) { PlaceMask(part); });
         MakeTouchable(Socket()->FirstChild());  // a stowed mask may be switched off
         Socket()->DiscardAll();
         MakeTouchable(this);
     }
 
     Routine RaiseMask() {
-        SortTube(kStowed);
-        co_await Over(kTime, [this](float part) { PlaceMask(1 - part); });
+        SortTube(kStowedTubeOrder);
+        co_await Over(kSecondsEachWay, [this](float part) { PlaceMask(1 - part); });
         MakeTouchable(door);
     }
 
@@ -154,11 +154,11 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        constexpr float kBeside = 1.2f;            // a face farther away belongs to another seat
+        constexpr float kFarthestOwnFace = 1.2f;   // others belong to another seat
         if (socket == ownerSocket) return !hangs;  // a falling mask only returns from high up
         auto wearer = socket->Above<KTECharacterController>();
         bool isSeated = wearer && wearer->Draggable()->HaveASocketParent();
-        return !isSeated || DistanceFromHolder(socket->WorldPosition()) > kBeside;
+        return !isSeated || DistanceFromHolder(socket->WorldPosition()) > kFarthestOwnFace;
     }
 
     void OnPointerUp(Vector2 position) override {
@@ -231,10 +231,10 @@ class KTCAirportOxygenDraggable : public KTInteractive {
 
     void FlyTo(Transform* place) {
         constexpr float kFlight = 0.4f;  // seconds
-        constexpr int kOrder = 7;        // in front of the compartment
+        constexpr int kInFrontOfCompartment = 7;
         Draggable()->StopFalling();
         Draggable()->Physics()->SetKinematic(true);
-        Draggable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
+        Draggable()->UpdateSorting(kInFrontOfCompartment, SpriteLayer::S_INTERACTIVE);
         KTUtilities::SetParent(this, maxPoints->Parent());
         SetScale({1, 1});
         Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::ArriveAt, place);

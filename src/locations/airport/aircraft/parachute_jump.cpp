@@ -88,7 +88,7 @@ class KTCAirportParachuteSky : public KTResponse {
 
   private:
     static constexpr float kHesitation = 0.5f, kComesDown = 3;  // seconds
-    static constexpr float kGround = 0.6f, kAbove = 7;  // y of a room's ground; how high above it a jumper appears
+    static constexpr float kGroundY = 0.6f, kFallHeight = 7;    // in a room
 
     Routine Jump() {
         auto& rooms = *KTGeneralGameManager::Instance();
@@ -106,20 +106,20 @@ class KTCAirportParachuteSky : public KTResponse {
         co_await SwayDown(sky, sky, seconds);
         PlaySound(landingSound);
         PressArrow();
-        landing = FreePlaceNear({topOfEntrance->Position().x, kGround});
-        co_await SwayDown(topOfEntrance->Position(), landing, kComesDown, true);
+        landing = FreePlaceNear({topOfEntrance->Position().x, kGroundY});
+        co_await SwayDown(topOfEntrance->Position(), landing, kComesDown, Speed::SlowsDown);
     }
 
     Routine LandBelow(Vector2 sky, RoomInformations* below) {  // without such a room the jumper stays in the clouds
         Vector2 clouds = FreePlaceNear(topOfEntrance->Position());
-        Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
+        Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGroundY);
         bool goesOn = below && below->room;
         landing = goesOn ? FreePlaceNear(ground) : clouds;
         co_await SwayDown(sky, clouds, seconds);
         if (goesOn) {
             landing = FreePlaceNear(ground);  // another person may stand there by now
             MoveCameraTo(below, landing.x);
-            co_await SwayDown(landing + Vector2(0, kAbove), landing, kComesDown, true);
+            co_await SwayDown(landing + Vector2(0, kFallHeight), landing, kComesDown, Speed::SlowsDown);
         }
         PlaySound(landingSound);
     }
@@ -145,11 +145,12 @@ class KTCAirportParachuteSky : public KTResponse {
         return nearest;
     }
 
-    Routine SwayDown(Vector2 from, Vector2 to, float time, bool lands = false) {  // softly
+    enum class Speed { Steady, SlowsDown };
+    Routine SwayDown(Vector2 from, Vector2 to, float time, Speed speed = Speed::Steady) {
         co_await Over(time, [=, this](float part) {
             float swing = kPi / 3 * time * part;
             float width = std::min(1.f, 5 * (1 - part));
-            float way = lands ? std::sin(part * kPi / 2) : part;
+            float way = speed == Speed::SlowsDown ? std::sin(part * kPi / 2) : part;
             SetWorldPosition(Lerp(from, to, way) + Vector2(width * std::sin(swing) * 0.8f, 0));
             SetLocalRotation(width * std::cos(swing) * 13);
         });

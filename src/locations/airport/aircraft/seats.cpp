@@ -67,7 +67,7 @@ class KTCAirportReclinerChair : public PlaneSeat {
 
     void Start() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::ClickedButton);
-        auto bed = Place(false);
+        auto bed = Bed();
         if (!bed) return;
         Listen(bed->OnReceivedObject, &Self::UpdateBlanket);
         Listen(bed->OnRemovedObject, &Self::UpdateBlanket);
@@ -101,9 +101,10 @@ class KTCAirportReclinerChair : public PlaneSeat {
     }
 
   private:
+    Ref<KTSocket> Bed() const { return Place(false); }
     static int CountIn(const Ref<KTSocket>& place) { return place ? place->Count() : 0; }
     void ClickedButton() { SetUp(!isUp); }
-    void UpdateBlanket() { SetShown(blanket, CountIn(Place(false))); }
+    void UpdateBlanket() { SetShown(blanket, CountIn(Bed())); }
 };
 DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,
          socketGOSleep, recliner, blanket, socketSit, socketSleep, sit, isUp);

@@ -49,9 +49,9 @@ class KTCAirportFuelTruck : public KTBehaviour {
     }
 
     Routine MoveHose(bool out) {
-        lock.Open();
-        lock.Close(lever);
-        lock.Close(Ref<Collider2D>(coll));
+        hoseLock.Open();
+        hoseLock.Close(lever);
+        hoseLock.Close(Ref<Collider2D>(coll));
         if (lever) Tween::PunchRotation(lever, {0, 0, 30}, 0.5f);
         if (animator) {
             animator->SetTrigger(out ? "Play" : "PlayReversed");
@@ -60,7 +60,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
         hose.Play();
         co_await Seconds(1.5f);
         hose.Stop();
-        lock.Open();
+        hoseLock.Open();
         if (coll) coll->SetEnabled(true);
         if (!out || hasPumped) co_return;
         hasPumped = true;
@@ -87,7 +87,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
     bool isHoseOut = false;
     bool hasPumped = false;  // the truck pumps only once in each visit
     OwnSound hose, pumping;
-    TouchLock lock;  // while the hose moves
+    TouchLock hoseLock;  // closed while the hose moves
 };
 DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, fuelGaugeSmall, coll, depleteFuelSound,
          hoseGoOutSound, emptyDingSound, fuelPumpingSound)
@@ -234,7 +234,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
 
   private:
-    static constexpr float kDrive = 3, kOpens = 2.3f, kShuts = 2.1f;  // seconds, of the way and of the hatch
+    static constexpr float kDrive = 3, kHatchOpens = 2.3f, kHatchShuts = 2.1f;  // seconds
     enum Car { None, Conveyor, Fuel };
 
     Ref<Transform> VehicleOf(Car car) const { return GetFrom<Transform>((car == Conveyor ? rCar1 : rCar2).Target()); }
@@ -294,7 +294,7 @@ class KTCAirportCarChanger : public KTBehaviour {
             audioTarget->SetLocalPosition({-2 * vehicle->LocalScale().x, 0, 0});
         }
         engine.Play();
-        if (car == Conveyor) After(comes ? kOpens : kShuts, &Self::MoveHatch);
+        if (car == Conveyor) After(comes ? kHatchOpens : kHatchShuts, &Self::MoveHatch);
         Vector2 place = comes ? carGoToHere : carGoToThere;
         auto ease = comes ? Ease::OutSine : Ease::InSine;
         if (auto other = DynamicOf(car)) {

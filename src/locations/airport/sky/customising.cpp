@@ -34,7 +34,7 @@ Ref<Transform> LookSelector::Looks() {
 }
 
 int LookSelector::LookNumberAt(int place) const { return Numbers()[Wrap(firstShown + place, Numbers().size())]; }
-int LookSelector::Selected() const { return Numbers().empty() ? 0 : LookNumberAt(selectPos); }
+int LookSelector::Selected() const { return Numbers().empty() ? 0 : LookNumberAt(framePlace); }
 Color LookSelector::PaintOf(int look) const {
     auto picture = unlockables->Child(look)->Get<SpriteRenderer>();
     return IsNone(look) || !picture ? kWhite : picture->GetColor();
@@ -46,16 +46,16 @@ void LookSelector::ShowLooks() {
     int shown = int(std::min(Numbers().size(), Places().size()));
     for (int i = 0; i < shown; ++i) unlockables->Child(LookNumberAt(i))->SetPosition(Places()[i]->Position());
     if (!shown) return;
-    if (selector) selector->SetPosition(Places()[selectPos]->Position());
+    if (selector) selector->SetPosition(Places()[framePlace]->Position());
     TryOn(Selected());
 }
 
 void LookSelector::MoveFrame(int direction) {
     int shown = int(std::min(Numbers().size(), Places().size()));
-    int newPos = selectPos + direction;
+    int newPos = framePlace + direction;
     constexpr int kFullRow = 5;  // with fewer looks, the frame stops at both ends
     if (newPos >= 0 && newPos < shown)
-        selectPos = newPos;
+        framePlace = newPos;
     else if (int count = int(Numbers().size()); count > shown || count >= kFullRow)
         firstShown += direction;
     ShowLooks();

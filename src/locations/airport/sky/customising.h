@@ -40,7 +40,7 @@ class LookSelector : public PlanePicture {
     void MoveFrame(int direction);
 
     int firstShown = 0;  // counted from the first look that can be chosen; it may be negative or too large
-    int selectPos = 0;   // the frame's place on the screen
+    int framePlace = 0;  // index in Places()
 };
 
 // Saves which looks of a screen were won.
