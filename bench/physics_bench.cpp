@@ -133,8 +133,8 @@ void PointQuery(benchmark::State& state) {
 }
 BENCHMARK(PointQuery)->Iterations(300)->Unit(benchmark::kMillisecond);
 
-// Seconds that a frame takes with many resting things. moving: one more thing moves.
-double RestingScene(int count, bool moving) {
+// Seconds that a frame takes with many resting things, and perhaps one more that moves.
+double RestingScene(int count, bool hasMover) {
     Frame::Reset();
     Make<BoxCollider2D>({0, -0.5f})->SetSize({100000, 1});
     for (int i = 0; i < count; ++i) {
@@ -145,7 +145,7 @@ double RestingScene(int count, bool moving) {
     mover->SetKinematic(true);
     mover->gameObject->Add<BoxCollider2D>();
     Frame::Advance(60);
-    if (moving) mover->SetAngularVelocity(90);
+    if (hasMover) mover->SetAngularVelocity(90);
     return Seconds([] { Frame::Advance(1000); }) / 1000;
 }
 

@@ -44,36 +44,39 @@ void OpenTown(Vector2Int screen = {1280, 720}) {
     Scene::Load(0);
 }
 
+enum class Town { New, Played };
+
 // How long a child waits from the start until the town listens to fingers, at thirty frames a second: the first time,
 // or in a town that was played before. The jingle takes 2600 ms of this, and all else should be done meanwhile. ./play
 // uses large memory pages, which take a sixth more memory. Here, GLIBC_TUNABLES=glibc.malloc.hugetlb=1 does the same.
-void StartUp(benchmark::State& state, bool wasPlayed) {
+void StartUp(benchmark::State& state, Town town) {
     std::filesystem::remove_all(folder);
     setenv("ALSOFT_DRIVERS", "null", 0);  // nobody hears the sounds, but they take their usual time
     Speakers::Open();
     auto play = [] {
-        auto next = Clock::now();
+        auto nextFrame = Clock::now();
         OpenTown();
         while (!KTGameManager::GameStarted() || KTGameManager::Instance()->IsRestoring()) {
             Frame::Advance();
             glFinish();
-            std::this_thread::sleep_until(next = std::max(next + std::chrono::milliseconds(33), Clock::now()));
+            std::this_thread::sleep_until(nextFrame =
+                                              std::max(nextFrame + std::chrono::milliseconds(33), Clock::now()));
         }
     };
-    if (wasPlayed) {
+    if (town == Town::Played) {
         play();
         Device::ReportPause(true);
         Device::ReportPause(false);
     }
-    double before = ProcessorTime();
+    double timeBefore = ProcessorTime();
     for (auto _ : state) play();
-    state.counters["processor ms"] = (ProcessorTime() - before) / double(state.iterations());
+    state.counters["processor ms"] = (ProcessorTime() - timeBefore) / double(state.iterations());
     state.counters["MB"] = Megabytes();
     Frame::Reset();
     Speakers::Close();
 }
-BENCHMARK_CAPTURE(StartUp, First, false)->UseRealTime()->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(StartUp, Again, true)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(StartUp, First, Town::New)->UseRealTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(StartUp, Again, Town::Played)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
 
 // Measures frames until they are completely drawn, and reports the longest one, too.
 template <class F>
@@ -138,24 +141,24 @@ BENCHMARK(ManyFloat)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillise
 
 // Shows all rooms in turn, several times: measures the first picture of each room, and whether memory grows. Run it
 // alone (--benchmark_filter=RoomChanges), because towns that were opened before leave some 200 MB behind.
-void ChangeRooms(benchmark::State& state, Vector2Int screen, double most) {
+void ChangeRooms(benchmark::State& state, Vector2Int screen, double mostMegabytes) {
     OpenTown(screen);
     while (!KTGameManager::GameStarted()) Frame::Advance();
     Frame::Advance(30);
     auto rooms = KTGeneralGameManager::Instance()->rooms;
-    size_t next = 0;
-    double first = 0;
+    size_t changes = 0;
+    double afterTwoRounds = 0;
     MeasureFrames(state, [&] {
-        if (next == 2 * rooms.size()) first = Megabytes();  // all rooms have been in view
+        if (changes == 2 * rooms.size()) afterTwoRounds = Megabytes();  // all rooms have been in view
         Frame::Advance(5);
-        KTCameraManager::Instance()->GoToRoom(rooms[next++ % rooms.size()], 0.5f);
+        KTCameraManager::Instance()->GoToRoom(rooms[changes++ % rooms.size()], 0.5f);
     });
-    constexpr double kGrown = 30;
-    double last = Megabytes();
-    state.counters["MB after two rounds"] = first;
-    state.counters["MB"] = last;
-    if (first > most || last > first + kGrown)
-        state.SkipWithError((std::to_string(int(first)) + " MB, later " + std::to_string(int(last))).c_str());
+    constexpr double kMostGrowth = 30;
+    double atEnd = Megabytes();
+    state.counters["MB after two rounds"] = afterTwoRounds;
+    state.counters["MB"] = atEnd;
+    if (afterTwoRounds > mostMegabytes || atEnd > afterTwoRounds + kMostGrowth)
+        state.SkipWithError((std::to_string(int(afterTwoRounds)) + " MB, later " + std::to_string(int(atEnd))).c_str());
 }
 void RoomChanges(benchmark::State& state) { ChangeRooms(state, {1280, 720}, 700); }
 BENCHMARK(RoomChanges)->UseManualTime()->Iterations(500)->Unit(benchmark::kMillisecond);
@@ -168,17 +171,17 @@ void Untouched(benchmark::State& state) {
     OpenTown();
     while (!KTGameManager::GameStarted()) Frame::Advance();
     constexpr int kFrames = 60;
-    double frames = 0, drawn = 0, calls = 0, busy = 0, most = 0;
+    double frames = 0, drawn = 0, calls = 0, busy = 0, mostCalls = 0;
     std::string busiest;
     for (auto _ : state) {
         for (size_t next = 1; next < KTGeneralGameManager::Instance()->rooms.size(); next += 8) {
             auto& room = KTGeneralGameManager::Instance()->rooms[next];
             state.PauseTiming();
             KTCameraManager::Instance()->GoToRoom(room, 0.5f);
-            int before = Painter::DrawCalls();
+            int callsBefore = Painter::DrawCalls();
             Frame::Advance();
-            if (double first = Painter::DrawCalls() - before; first > most) {
-                most = first;
+            if (double roomCalls = Painter::DrawCalls() - callsBefore; roomCalls > mostCalls) {
+                mostCalls = roomCalls;
                 busiest = room.RoomName;
             }
             Frame::Advance(40);
@@ -186,10 +189,10 @@ void Untouched(benchmark::State& state) {
             state.ResumeTiming();
             int drawnHere = 0;
             for (int i = 0; i < kFrames; ++i) {
-                int already = Painter::DrawCalls();
+                int callsBeforeFrame = Painter::DrawCalls();
                 Frame::Advance();
-                drawnHere += Painter::DrawCalls() > already;
-                calls += Painter::DrawCalls() - already;
+                drawnHere += Painter::DrawCalls() > callsBeforeFrame;
+                calls += Painter::DrawCalls() - callsBeforeFrame;
             }
             glFinish();
             frames += kFrames;
@@ -200,7 +203,7 @@ void Untouched(benchmark::State& state) {
     state.counters["frames drawn, %"] = 100 * drawn / frames;
     state.counters["calls a frame"] = calls / std::max(drawn, 1.);
     state.counters["rooms in which most are"] = busy;
-    state.counters["calls for all of " + busiest] = most;
+    state.counters["calls for all of " + busiest] = mostCalls;
     Frame::Reset();
 }
 BENCHMARK(Untouched)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
@@ -233,11 +236,11 @@ void Pause(benchmark::State& state) {
         glFinish();
         covered += Milliseconds(Clock::now() - start);
         Frame::Advance(300);
-        double before = written();
+        double writtenBefore = written();
         glFinish();
         state.ResumeTiming();
         Device::ReportPause(true);
-        bytes += written() - before;
+        bytes += written() - writtenBefore;
     }
     state.counters["MB"] = bytes / double(state.iterations());
     state.counters["ms until it is back"] = covered / double(state.iterations());

@@ -59,9 +59,10 @@ fs::path Cache() {
     auto* home = getenv("HOME");
     auto cache = (caches ? fs::path(caches) : fs::path(home ? home : "/tmp") / ".cache") / "toy-town";
     fs::create_directories(cache);
-    std::error_code gone;  // ignored: another checkout may clean up at the same time
+    std::error_code ignoredError;  // another checkout may clean up at the same time
     for (auto& file : fs::directory_iterator(cache))
-        if (fs::file_time_type::clock::now() - file.last_write_time(gone) > kUnused) fs::remove(file, gone);
+        if (fs::file_time_type::clock::now() - file.last_write_time(ignoredError) > kUnused)
+            fs::remove(file, ignoredError);
     return cache;
 }
 
@@ -77,32 +78,32 @@ void RunJob(const Job& job, const fs::path& file) {
 
 // Takes the file from the cache, or makes it there first.
 void TakeFromCache(const Job& job, const fs::path& cache, const fs::path& target) {
-    auto made = cache / job.Key();
+    auto cached = cache / job.Key();
     auto file = target / job.file;
     std::error_code error;
-    fs::last_write_time(made, fs::file_time_type::clock::now(), error);
+    fs::last_write_time(cached, fs::file_time_type::clock::now(), error);
     if (error) {
         static std::atomic<int> count = 0;  // two equal files may be made at once
-        auto fresh = cache / (std::to_string(getpid()) + "-" + std::to_string(++count) + made.extension().string());
+        auto fresh = cache / (std::to_string(getpid()) + "-" + std::to_string(++count) + cached.extension().string());
         RunJob(job, fresh);
-        fs::rename(fresh, made);
+        fs::rename(fresh, cached);
     }
     fs::create_directories(file.parent_path());
     fs::remove(file);
-    fs::create_hard_link(made, file, error);
-    if (error) fs::copy_file(made, file);  // the cache lies on another disk
+    fs::create_hard_link(cached, file, error);
+    if (error) fs::copy_file(cached, file);  // the cache lies on another disk
 }
 
 // Makes all files on several cores, and returns what went wrong with each of them: "" if nothing did.
 std::vector<string> RunJobs(const std::vector<Job>& jobs, const fs::path& target) {
     auto cache = Cache();
     auto* cores = getenv("TOWN_JOBS");
-    std::atomic<size_t> next = 0;
+    std::atomic<size_t> nextJob = 0;
     std::vector<string> errors(jobs.size());
     std::vector<std::jthread> workers(cores ? std::max(1, atoi(cores)) : std::thread::hardware_concurrency());
     for (auto& worker : workers)
         worker = std::jthread([&] {
-            for (size_t i; (i = next++) < jobs.size();) try {
+            for (size_t i; (i = nextJob++) < jobs.size();) try {
                     TakeFromCache(jobs[i], cache, target);
                 } catch (const std::exception& error) { errors[i] = error.what(); }
         });
@@ -114,22 +115,23 @@ constexpr auto kDrawnBy = "6";  // change it when DrawPicture or PictureHeader d
 
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
     Pictures pictures(Read(folders[0] / "palette.svg"));
-    std::map<string, string> places;  // by name, for errors
+    std::map<string, string> placesByName;  // for errors
     for (auto& art : folders) {
         for (auto& entry : fs::recursive_directory_iterator(art)) {
             auto& file = entry.path();
             auto name = fs::relative(file, art).replace_extension().string();
             if (file.extension() == ".svg" && name != "palette") {
                 pictures.AddFile(name, Read(file));
-                places[name] = file;
+                placesByName[name] = file;
             } else if (file.extension() == ".recipes") {
                 auto folder = fs::path(name).parent_path().string() + "/";
-                for (auto& line : LinesOf(file)) places[pictures.AddRecipe(folder, line)] = file.string() + ": " + line;
+                for (auto& line : LinesOf(file))
+                    placesByName[pictures.AddRecipe(folder, line)] = file.string() + ": " + line;
             }
         }
     }
     std::vector<Job> jobs;
-    for (auto& [name, place] : places) try {
+    for (auto& [name, place] : placesByName) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
             jobs.push_back(
                 {"art/" + name + "@" + scale + "x.pixels", string(kDraw) + scale, pictures.Draw(name), kDrawnBy});
@@ -162,24 +164,25 @@ sox -V1 "$raw" $form "$OUT" gain -l $gain
 )";
 
 std::vector<Job> SoundsOf(const fs::path& content) {
-    constexpr auto kMusic = "-28 MEASURE=lev", kLoop = "-32 MEASURE=Pk", kOther = "-24 MEASURE=Pk";  // dB
+    constexpr auto kMusicDecibels = "-28 MEASURE=lev", kLoopDecibels = "-32 MEASURE=Pk",
+                   kOtherDecibels = "-24 MEASURE=Pk";
     string form = " -r 22050 -c 1 -e float -b 32 ";
     auto player = Read(Tools() / "play_tune");
     std::vector<Job> jobs;
     for (auto& entry : fs::recursive_directory_iterator(content / "sounds")) {
         auto kind = entry.path().extension();
         auto file = fs::relative(entry, content).replace_extension(kind == ".tune" ? ".ogg" : ".wav");
-        string loudness = kOther, seam, make, tune, tool;
+        string loudness = kOtherDecibels, seam, make, tune, tool;
         if (kind == ".tune") {
             make = "\"$TOOLS/play_tune\" >\"$OUT.raw\" && sox -V1" + form + "\"$OUT.raw\" \"$raw\"";
             tune = Read(entry);
             tool = player;
-            loudness = kMusic;
+            loudness = kMusicDecibels;
         } else if (kind == ".sox") {
             make = "sox -V1 -n" + form + "\"$raw\"";
             for (auto& line : LinesOf(entry)) {
                 if (line.starts_with("loop")) {
-                    loudness = kLoop;
+                    loudness = kLoopDecibels;
                     seam = line.substr(std::min(line.size(), size_t(5)));
                 } else
                     make += " " + line;
@@ -193,27 +196,27 @@ std::vector<Job> SoundsOf(const fs::path& content) {
 
 // Copies the files that the town reads unchanged. A copy keeps the time of its original.
 void CopyTexts(const fs::path& content, const fs::path& target) {
-    std::set<string> made = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg", ".sizes"};
+    std::set<string> madeKinds = {".svg", ".recipes", ".sox", ".pixels", ".wav", ".ogg", ".sizes"};
     std::error_code none;
     for (auto& entry : fs::directory_iterator(target, none)) {
         if (entry.is_symlink()) fs::remove(entry);
     }  // older builds had links to the originals
     std::set<fs::path> files;
     for (auto& entry : fs::recursive_directory_iterator(content)) {
-        if (!entry.is_regular_file() || made.contains(entry.path().extension())) continue;
+        if (!entry.is_regular_file() || madeKinds.contains(entry.path().extension())) continue;
         auto copy = target / *files.insert(fs::relative(entry, content)).first;
         if (fs::last_write_time(copy, none) == entry.last_write_time() && !none) continue;
         fs::create_directories(copy.parent_path());
         fs::copy_file(entry, copy, fs::copy_options::overwrite_existing);
         fs::last_write_time(copy, entry.last_write_time());
     }
-    std::vector<fs::path> old;
+    std::vector<fs::path> outdatedCopies;
     for (auto& entry : fs::recursive_directory_iterator(target)) {
-        if (entry.is_regular_file() && !made.contains(entry.path().extension()) && entry.path() != target / "made" &&
-            !files.contains(fs::relative(entry, target)))
-            old.push_back(entry);
+        if (entry.is_regular_file() && !madeKinds.contains(entry.path().extension()) &&
+            entry.path() != target / "made" && !files.contains(fs::relative(entry, target)))
+            outdatedCopies.push_back(entry);
     }
-    for (auto& file : old) fs::remove(file);
+    for (auto& file : outdatedCopies) fs::remove(file);
 }
 
 }  // namespace
@@ -230,17 +233,17 @@ int main(int count, char** arguments) {
     auto sounds = SoundsOf(content);
     jobs.insert(jobs.end(), sounds.begin(), sounds.end());
 
-    std::map<string, string> before, now;  // by file in the target: the key of the job that made it
+    std::map<string, string> oldKeys, newKeys;  // of the jobs that made the files of the target
     std::ifstream list(target / "made");
-    for (string key, file; list >> key && std::getline(list >> std::ws, file);) before[file] = key;
+    for (string key, file; list >> key && std::getline(list >> std::ws, file);) oldKeys[file] = key;
 
     std::vector<Job> wanted;
     for (auto& job : jobs) {
-        auto key = now[job.file] = job.Key();
-        if (before[job.file] != key || !fs::exists(target / job.file)) wanted.push_back(job);
+        auto key = newKeys[job.file] = job.Key();
+        if (oldKeys[job.file] != key || !fs::exists(target / job.file)) wanted.push_back(job);
     }
-    for (auto& [file, key] : before)
-        if (!now.contains(file)) fs::remove(target / file);
+    for (auto& [file, key] : oldKeys)
+        if (!newKeys.contains(file)) fs::remove(target / file);
 
     auto sizesFile = target / "art.sizes";  // of the pictures' PNGs: see ResourcesContainer
     if (!wanted.empty() || !fs::exists(sizesFile)) {
@@ -248,12 +251,12 @@ int main(int count, char** arguments) {
         for (size_t i = 0; i < wanted.size(); ++i) {
             if (!failed[i].empty()) {
                 errors.push_back(wanted[i].file + " can't be made: " + failed[i]);
-                now.erase(wanted[i].file);
+                newKeys.erase(wanted[i].file);
             }
         }
         std::ofstream made(target / "made");
         std::ofstream sizes(sizesFile);
-        for (auto& [file, key] : now) {
+        for (auto& [file, key] : newKeys) {
             made << key << " " << file << "\n";
             if (auto picture = PictureHeader::Read(target / file)) sizes << picture->pngSize << " " << file << "\n";
         }

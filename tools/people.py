@@ -104,7 +104,7 @@ def fit_shape(shape, move, wide, small, file):
 
 def fit_path(data, move, file):
     """Moves all points of a path, as "M6 8H48L45 40Z"."""
-    fitted, end, command = [], (0, 0), ''  # end: of the last line
+    fitted, line_end, command = [], (0, 0), ''
     tokens = re.findall(r'[A-Za-z]|-?(?:\d+\.?\d*|\.\d+)', data)
     while tokens:
         if tokens[0].isalpha(): command = tokens.pop(0)
@@ -114,9 +114,9 @@ def fit_path(data, move, file):
         if command == 'Z':
             fitted.append('Z')
             continue
-        if command == 'H': numbers = [numbers[0], end[1]]
-        if command == 'V': numbers = [end[0], numbers[0]]
-        end = numbers[-2:]
+        if command == 'H': numbers = [numbers[0], line_end[1]]
+        if command == 'V': numbers = [line_end[0], numbers[0]]
+        line_end = numbers[-2:]
         points = [move(x, y) for x, y in zip(numbers[::2], numbers[1::2])]
         fitted.append(('L' if command in 'HV' else command) + in_words(*(part for point in points for part in point)))
         if command == 'M': command = 'L'

@@ -37,18 +37,18 @@ std::string Renamed(const std::string& body, const std::string& ending) {
     });
 }
 
-std::string Recoloured(const std::string& body, const std::map<std::string, std::string>& colours) {
-    if (colours.empty()) return body;
-    auto unused = colours;
+std::string Recoloured(const std::string& body, const std::map<std::string, std::string>& newColours) {
+    if (newColours.empty()) return body;
+    auto unusedColours = newColours;
     auto result = ChangeWords(body, [&](std::string_view before, const std::string& word) {
-        auto colour = colours.find(word);
+        auto newColour = newColours.find(word);
         size_t quote = before.rfind('"');
-        if (colour == colours.end() || quote == before.npos || !before.substr(0, quote).ends_with("class="))
+        if (newColour == newColours.end() || quote == before.npos || !before.substr(0, quote).ends_with("class="))
             return word;
-        unused.erase(word);
-        return colour->second;
+        unusedColours.erase(word);
+        return newColour->second;
     });
-    if (!unused.empty()) throw std::runtime_error("nothing in it is " + unused.begin()->first);
+    if (!unusedColours.empty()) throw std::runtime_error("nothing in it is " + unusedColours.begin()->first);
     return result;
 }
 
@@ -67,8 +67,8 @@ double Number(const std::string& text) {
 
 // How a recipe changes a part of its picture: "12,30 scale=0.5 turn=90 red=blue".
 struct Changes {
-    std::map<std::string, std::string> colours;  // new ones, by the old ones
-    std::string colour;                          // of a shape
+    std::map<std::string, std::string> newColours;  // by the old ones
+    std::string shapeColour;
     double x = NAN, y = NAN, scale = 1, turn = 0;
 };
 
@@ -80,7 +80,7 @@ Changes ReadChanges(std::istream& words) {
         auto left = word.substr(0, sign);
         auto right = sign == word.npos ? "" : word.substr(sign + 1);
         if (right.empty()) {
-            changes.colour = word;
+            changes.shapeColour = word;
         } else if (word[sign] == ',') {
             changes.x = Number(left);
             changes.y = Number(right);
@@ -89,7 +89,7 @@ Changes ReadChanges(std::istream& words) {
         } else if (left == "turn") {
             changes.turn = Number(right);
         } else {
-            changes.colours[left] = right;
+            changes.newColours[left] = right;
         }
     }
     return changes;
@@ -109,7 +109,7 @@ std::string Pictures::AddRecipe(const std::string& folder, const std::string& li
 std::string Pictures::Draw(const std::string& name) const {
     auto picture = Find(name, "");
     std::string outline;  // a copy below the picture, of which the palette leaves only wide lines
-    if (!picture.isPlain) {
+    if (!picture.lacksOutline) {
         constexpr double kRoom = 2;
         picture.left -= kRoom;
         picture.top -= kRoom;
@@ -146,7 +146,7 @@ Pictures::Picture Pictures::Find(const std::string& name, const std::string& fol
         throw std::runtime_error("its first line needs viewBox=\"0 0 WIDTH HEIGHT\"");
     picture.body = text.substr(open + 1, close - open - 1);
     if (auto colour = attribute("class"); !colour.empty()) {  // of the whole picture
-        picture.isPlain = true;
+        picture.lacksOutline = true;
         picture.body = "<g class=\"" + colour + "\">" + picture.body + "</g>";
     }
     return picture;
@@ -158,13 +158,14 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
     for (std::string name; words >> name;) {
         auto changes = ReadChanges(words);
         bool isShape = name[0] == '#';
-        if (!isShape && !changes.colour.empty()) throw std::runtime_error("what is \"" + changes.colour + "\"?");
-        auto part = isShape ? Picture{.body = "<use href=\"" + name + "\" class=\"" + changes.colour + "\"/>"}
+        if (!isShape && !changes.shapeColour.empty())
+            throw std::runtime_error("what is \"" + changes.shapeColour + "\"?");
+        auto part = isShape ? Picture{.body = "<use href=\"" + name + "\" class=\"" + changes.shapeColour + "\"/>"}
                             : Find(name, recipe.folder, depth);
-        auto& [colours, colour, x, y, scale, turn] = changes;
+        auto& [newColours, shapeColour, x, y, scale, turn] = changes;
         double width = part.width * scale, height = part.height * scale;
         if (whole.body.empty()) {
-            whole = {0, 0, width, height, "", part.isPlain};
+            whole = {0, 0, width, height, "", part.lacksOutline};
             x = width / 2;
             y = height / 2;
         }
@@ -172,7 +173,7 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
         whole.body += "<g class=\"part\" font-size=\"" + Text(1 / scale) + "em\" transform=\"translate(" + Text(x) +
                       " " + Text(y) + ") rotate(" + Text(turn) + ") scale(" + Text(scale) + ") translate(" +
                       Text(-part.left - part.width / 2) + " " + Text(-part.top - part.height / 2) + ")\">" +
-                      Renamed(Recoloured(part.body, colours), "-" + std::to_string(whole.body.size())) + "</g>";
+                      Renamed(Recoloured(part.body, newColours), "-" + std::to_string(whole.body.size())) + "</g>";
         double angle = turn * std::numbers::pi / 180;
         double along = std::abs(std::cos(angle));
         double across = std::abs(std::sin(angle));

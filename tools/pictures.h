@@ -22,7 +22,7 @@ class Pictures {
     struct Picture {
         double left = 0, top = 0, width = 0, height = 0;
         std::string body;
-        bool isPlain = false;  // without an outline
+        bool lacksOutline = false;
         void MakeRoom(double x, double y, double partWidth, double partHeight);
     };
     Picture Find(const std::string& name, const std::string& folder, int depth = 0) const;

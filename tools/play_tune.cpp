@@ -82,9 +82,9 @@ class Tape {
         constexpr float kRelease = 0.12f;
         bool fades = sound.fade > 0;
         float pitch = sound.partials.empty() ? 0 : Pitch(note);
-        float rings = fades ? sound.attack + 5 * sound.fade : length + kRelease;
-        float soft = 0;
-        for (int i = 0; i < rings * kRate; ++i) {
+        float ringSeconds = fades ? sound.attack + 5 * sound.fade : length + kRelease;
+        float softNoise = 0;
+        for (int i = 0; i < ringSeconds * kRate; ++i) {
             float t = float(i) / kRate, value = 0;
             for (size_t p = 0; p < sound.partials.size(); p += 2) {
                 float sway = sound.vibrato * std::sin(33 * t) / 33;
@@ -92,12 +92,12 @@ class Tape {
                 value += sound.partials[p + 1] * (fades ? std::exp(-t * float(p)) : 1) * std::sin(part);
             }
             if (sound.partials.empty()) {  // a drum, or the sea
-                soft += (Noise() - soft) * (sound.attack > 1 ? 0.25f : 0.9f);
-                value = soft;
+                softNoise += (Noise() - softNoise) * (sound.attack > 1 ? 0.25f : 0.9f);
+                value = softNoise;
             }
-            float loud = std::min({1.f, t / sound.attack, (rings - t) / kRelease});
-            if (fades) loud *= std::exp(-std::max(0.f, t - sound.attack) / sound.fade);
-            samples[(size_t(begin * kRate) + i) % samples.size()] += volume * loud * value;
+            float loudness = std::min({1.f, t / sound.attack, (ringSeconds - t) / kRelease});
+            if (fades) loudness *= std::exp(-std::max(0.f, t - sound.attack) / sound.fade);
+            samples[(size_t(begin * kRate) + i) % samples.size()] += volume * loudness * value;
         }
     }
 
@@ -149,12 +149,12 @@ class Tune {
         if (word == "tempo") {
             words >> tempo;
         } else if (word == "play") {
-            std::getline(words, order);
+            std::getline(words, partNames);
         } else if (words >> instrument && instrument == "chords") {
-            std::vector<std::string> sequence;
+            std::vector<std::string> partChords;
             for (std::string chord; words >> chord;)
-                if (chord != "|") sequence.push_back(chord);
-            for (char part : word) chords[part] = sequence;
+                if (chord != "|") partChords.push_back(chord);
+            for (char part : word) chordsOfBars[part] = partChords;
         } else {
             auto voice = ReadVoice(instrument, words);
             for (char part : word)
@@ -164,20 +164,20 @@ class Tune {
     }
 
     Tape Play() const {
-        float bar = 4 * 60 / tempo;
-        std::vector<std::pair<float, const std::vector<Voice>*>> sequence;  // when each part begins
+        float barSeconds = 4 * 60 / tempo;
+        std::vector<std::pair<float, const std::vector<Voice>*>> playedParts;  // with the seconds at which each begins
         float end = 0;
-        std::istringstream names(order);
+        std::istringstream names(partNames);
         for (char name; names >> name;) {
             auto& voices = parts.at(name);
-            sequence.push_back({end, &voices});
-            end += bar * float(voices.at(0).bars.size());
+            playedParts.push_back({end, &voices});
+            end += barSeconds * float(voices.at(0).bars.size());
         }
         Tape tape(end);
-        for (auto& [begin, voices] : sequence)
+        for (auto& [begin, voices] : playedParts)
             for (auto& voice : *voices)
                 for (size_t i = 0; i < voice.bars.size(); ++i)
-                    PlayBar(voice, voice.bars[i], begin + bar * float(i), bar, tape);
+                    PlayBar(voice, voice.bars[i], begin + barSeconds * float(i), barSeconds, tape);
         return tape;
     }
 
@@ -198,7 +198,7 @@ class Tune {
     bool AddVoice(char part, const Voice& voice, bool isBass) {
         auto& voices = parts[part];
         auto& bars = voices.emplace_back(voice).bars;
-        const auto& tones = chords[part];
+        const auto& tones = chordsOfBars[part];
         if (bars.size() == 1 && !tones.empty()) bars.resize(tones.size(), bars[0]);
         if (bars.size() != (tones.empty() ? voices[0].bars.size() : tones.size())) return false;
         for (size_t i = 0; i < bars.size(); ++i)
@@ -220,9 +220,9 @@ class Tune {
     }
 
     float tempo = 90;
-    std::string order;
+    std::string partNames;
     std::map<char, std::vector<Voice>> parts;
-    std::map<char, std::vector<std::string>> chords;  // of each bar
+    std::map<char, std::vector<std::string>> chordsOfBars;  // by part
 };
 
 }  // namespace

@@ -65,7 +65,7 @@ void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
 // ---- the places
 
 void GPSMapGame::Start() {
-    if (textGameObject) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
+    if (textGameObject) Instantiate(textGameObject.get(), transform)->hideFlags |= GameObject::DontSave;
     auto text = Within<TextMesh>();
     auto group = Get<SortingGroup>();
     if (text && group) {

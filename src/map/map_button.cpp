@@ -118,7 +118,7 @@ void GPSLayout::AfterLoad() {
     popup->elements.clear();
     if (!GPSMap::instance) return;
     for (auto* car : GPSMap::instance->Above<KTRoom>()->gameObject->AllWithin<GPSMapCar>()) {
-        auto button = Instantiate(carPrefab.get(), list, false)->Get<GPSCarButton>();
+        auto button = Instantiate(carPrefab.get(), list)->Get<GPSCarButton>();
         button->SetCar(car);
         Listen(button->onPressed, &Self::PressedOnCar);
         Listen(car->onVisibleChanged, &Self::CarChangedVisible);

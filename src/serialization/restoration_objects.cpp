@@ -154,7 +154,7 @@ class Restoration::ObjectUpdate {
         // An object that still is at its old place moves to the new one, with all that the player has given it.
         if (isParentRemoved ? object->HasOriginalParent() : edits.IsLeftInPlace(*object)) {
             bool isMoved = IsRenamed(object->transform->Parent(), parent) && !edits.IsInItsPlace(*object);
-            object->transform->SetParent(parent, false);
+            object->transform->SetParent(parent, KeepPlace::InParent);
             if (!isMoved) newcomer.ApplyPlace(object);
         }
         object->name = newcomer.name;

@@ -90,7 +90,7 @@ Routine KTGiftSystem::ShowBubbles(List<Ref<KTGiftItem>> gifts) {
     spawnedObjects.clear();
     for (auto& gift : gifts) {
         spawnedObjects.push_back({gift->gameObject, 0, gift->transform->Parent()});
-        auto* bubble = Instantiate(UIGiftPrefab.get(), transform, false);
+        auto* bubble = Instantiate(UIGiftPrefab.get(), transform);
         bubble->transform->SetLocalScale({1, 1, 1});
         elements.push_back(bubble->Within<LayoutElement>());
         elements.back()->SetPreferredSize(0, 0);

@@ -50,7 +50,7 @@ void KTEScrollableObjectList::Awake() {
     auto* holder = GameObject::Create("RUNTIME LIST");
     holder->hideFlags |= GameObject::DontSave;
     container = holder->transform;
-    container->SetParent(transform, false);
+    container->SetParent(transform, KeepPlace::InParent);
 }
 
 void KTEScrollableObjectList::Start() {
@@ -68,15 +68,15 @@ void KTEScrollableObjectList::OnAfterLoad() {
 
 void KTEScrollableObjectList::AddItem(Ref<Transform> thing) {
     auto* holder = GameObject::Create(thing->gameObject->name)->transform;
-    holder->SetParent(container, false);
+    holder->SetParent(container, KeepPlace::InParent);
     if (templateUsage != enumTemplateUsage::None && !templates.empty()) {
         size_t number = templateUsage == enumTemplateUsage::Sequential ? size_t(container->ChildCount())
                                                                        : size_t(Random::Index(int(templates.size())));
         auto& decoration = templates[Wrap(number, templates.size())];
-        if (decoration) Instantiate(decoration->gameObject, holder, false);
+        if (decoration) Instantiate(decoration->gameObject, holder);
     }
     items.push_back({.parent = holder, .item = thing, .decoration = ThingsIn(*holder), .position = kAway});
-    thing->SetParent(holder, false);
+    thing->SetParent(holder, KeepPlace::InParent);
     thing->SetLocalScale({1, 1, 1});
     holder->SetPosition(kAway);
 }
@@ -86,7 +86,7 @@ void KTEScrollableObjectList::AddItem(Ref<Transform> thing) {
 void KTEScrollableObjectList::OnBeforeSave() {
     if (isStatic) return;
     auto putBack = [&](Transform* thing) {
-        thing->SetParent(objectsParent, false);
+        thing->SetParent(objectsParent, KeepPlace::InParent);
         thing->SetSiblingIndex(0);  // AddItem takes the things from the last to the first
     };
     for (auto& item : std::exchange(items, {})) {

@@ -95,7 +95,7 @@ TEST(Places, EveryClassHasOne) {
         if (!isUsable || !type->source.starts_with("src/")) continue;  // the tests have classes of their own
         classes.push_back(type);
         for (auto* base = type->base; base; base = base->base) needless.insert(base->name);  // derived ones suffice
-        for (auto* companion : type->needs) needless.insert(companion->name);                // is added by itself
+        for (auto* companion : type->neededComponents) needless.insert(companion->name);     // is added by itself
     }
     EXPECT_GT(classes.size(), 150u);
     for (auto* type : classes) {

@@ -44,7 +44,7 @@ void KTESoupLaddleSpawner::ScaleSoup() {
 
 Ref<GameObject> KTESoupLaddleSpawner::PutSoupOnLaddle(Transform* ladle) {
     if (isEmpty()) return nullptr;
-    Ref<GameObject> soup = Instantiate(soupSprite.get(), ladle, false);
+    Ref<GameObject> soup = Instantiate(soupSprite.get(), ladle);
     soup->transform->SetLocalPosition(kSoupOffset);
     soup->transform->SetLocalScale(_scaleWhenPicked);
     ScaleSoup();

@@ -146,7 +146,8 @@ class KTECookHam : public KTBehaviour {
     void KillFire() {
         if (!fire) return;
         fire->StopFire(1);
-        if (plank) fire->transform->SetParent(plank->Within<KTSprites>(Inactive::Include)->transform, false);
+        if (plank)
+            fire->transform->SetParent(plank->Within<KTSprites>(Inactive::Include)->transform, KeepPlace::InParent);
         fire = nullptr;
     }
 

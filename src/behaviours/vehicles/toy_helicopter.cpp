@@ -90,7 +90,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         if (!remote || Above<KTSocket>()) return;
         isOn = true;
         auto camera = KTCameraManager::Instance()->GameCamera();
-        remote->transform->SetParent(camera->transform, false);
+        remote->transform->SetParent(camera->transform, KeepPlace::InParent);
         remote->SetActive(true);
         remote->SetLocalRotation(0);
         constexpr float kGap = 0.2f;
@@ -151,7 +151,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         isOn = false;
         if (remote) {
             remote->SetActive(false);
-            remote->transform->SetParent(transform, false);
+            remote->transform->SetParent(transform, KeepPlace::InParent);
         }
         StopRotor();
         SetShown(trailGameObject, false);

@@ -60,7 +60,7 @@ void Animator::OnDisable() {
 }
 
 void Animator::OnFieldsRead() {
-    if (controller != playing) LeaveState();
+    if (controller != playingController) LeaveState();
     if (ActiveAndEnabled()) OnEnable();
 }
 
@@ -122,30 +122,30 @@ void Animator::Play(std::string_view name, float from) {
 
 void Animator::EnterState(const AnimatorState& newState, float from) {
     LeaveState();
-    playing = controller;
+    playingController = controller;
     state = &newState;
-    isFresh = true;
-    int change = ++stateChanges;
-    time = newState.clip ? from * newState.clip->length : 0;
+    isStateNew = true;
+    int changesBefore = ++stateChanges;
+    playedSeconds = newState.clip ? from * newState.clip->length : 0;
     for (auto& name : newState.behaviours) {
         auto* type = Type::Find(name);
         if (type && type->make && type->Is(TypeOf<AnimatorStateBehaviour>()))
-            behaviours.push_back(As<AnimatorStateBehaviour>(detail::OwnedByRefs(type->make())));
+            stateBehaviours.push_back(As<AnimatorStateBehaviour>(detail::OwnedByRefs(type->make())));
         else
             LogErrorOnce(Describe() + " has a state with the behaviour " + name + ", which is none");
     }
-    for (size_t i = 0; i < behaviours.size() && change == stateChanges; ++i)
-        RunGuarded(this, "OnStateEnter", [&, behaviour = behaviours[i]] { behaviour->OnStateEnter(this); });
+    for (size_t i = 0; i < stateBehaviours.size() && changesBefore == stateChanges; ++i)
+        RunGuarded(this, "OnStateEnter", [&, behaviour = stateBehaviours[i]] { behaviour->OnStateEnter(this); });
     Wake();
 }
 
 void Animator::LeaveState() {
     if (!state) return;
     ++stateChanges;
-    auto oldBehaviours = std::exchange(behaviours, {});
+    auto oldBehaviours = std::exchange(stateBehaviours, {});
     boundTracks.clear();
     state = nullptr;
-    playing = nullptr;
+    playingController = nullptr;
     for (auto& behaviour : oldBehaviours) RunGuarded(this, "OnStateExit", [&] { behaviour->OnStateExit(this); });
 }
 
@@ -157,7 +157,7 @@ const std::string& Animator::StateName() const {
 float Animator::NormalizedTime() const {
     if (!state) return 0;
     float length = state->clip ? state->clip->length : 0;
-    return length > 0 ? float(time / length) : 1;
+    return length > 0 ? float(playedSeconds / length) : 1;
 }
 
 float Animator::StateLength() const {
@@ -173,24 +173,24 @@ static bool IsFarFromCameras(Vector2 place) {
 }
 
 void Animator::Advance(float seconds) {
-    if (!state || (speed == 0 && !isFresh)) {
+    if (!state || (speed == 0 && !isStateNew)) {
         Sleep();
         return;
     }
     bool isLoop = state->clip && state->clip->loop;
-    bool isAway = !isFresh && isLoop && IsFarFromCameras(transform->Position());
+    bool isAway = !isStateNew && isLoop && IsFarFromCameras(transform->Position());
     if (isAway && OnlyShowsClip()) {
-        time += seconds * std::abs(speed * state->speed);
+        playedSeconds += seconds * std::abs(speed * state->speed);
         return;
     }
     auto isVisible = [](auto* renderer) { return renderer->IsVisible(); };
     bool isSeen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
                               gameObject->AnyWithin<Renderer>(Inactive::Skip, isVisible));
     if (!isSeen && cullingMode == AnimatorCullingMode::CullCompletely) return;
-    if (!isFresh) {
-        bool hasEnded = !isLoop && !isStale && NormalizedTime() >= 1;
-        bool hasNewState = FollowTransitions(playing->anyState) || FollowTransitions(state->transitions);
-        if (!hasNewState && hasEnded && behaviours.empty()) {
+    if (!isStateNew) {
+        bool hasEnded = !isLoop && !wasUnseen && NormalizedTime() >= 1;
+        bool hasNewState = EnterNextState(playingController->anyState) || EnterNextState(state->transitions);
+        if (!hasNewState && hasEnded && stateBehaviours.empty()) {
             Sleep();  // until SetParameter wakes it
             return;
         }
@@ -201,32 +201,33 @@ void Animator::Advance(float seconds) {
 
 // Nobody sees a clip that is far from all cameras. If nothing else depends on its state, only its time goes on.
 bool Animator::OnlyShowsClip() const {
-    return state->clip->events.empty() && behaviours.empty() && state->transitions.empty() && playing->anyState.empty();
+    return state->clip->events.empty() && stateBehaviours.empty() && state->transitions.empty() &&
+           playingController->anyState.empty();
 }
 
 void Animator::PlayState(float seconds, bool isSeen) {
-    int change = stateChanges;
+    int changesBefore = stateChanges;
     const auto* clip = state->clip.get();
-    bool isFirst = isFresh;
-    isFresh = false;
+    bool isFirst = isStateNew;
+    isStateNew = false;
     if (isFirst && clip) {
-        if (!state->offset.empty()) time += GetFloat(state->offset) * clip->length;
+        if (!state->offset.empty()) playedSeconds += GetFloat(state->offset) * clip->length;
         for (auto& track : clip->tracks) boundTracks.push_back({&track, Property(gameObject, track.property)});
     }
-    double before = time;
-    if (!isFirst) time += seconds * std::abs(speed * state->speed);
+    double playedBefore = playedSeconds;
+    if (!isFirst) playedSeconds += seconds * std::abs(speed * state->speed);
     if (!clip)
-        time = 0;
+        playedSeconds = 0;
     else if (!clip->loop)
-        time = std::min(time, double(clip->length));
-    isStale = !isSeen;
+        playedSeconds = std::min(playedSeconds, double(clip->length));
+    wasUnseen = !isSeen;
     if (isSeen && clip) ShowClip();
-    for (size_t i = 0; i < behaviours.size() && change == stateChanges; ++i)
-        RunGuarded(this, "OnStateUpdate", [&, behaviour = behaviours[i]] { behaviour->OnStateUpdate(this); });
-    if (change == stateChanges && clip && fireEvents) CallEvents(before, isFirst);
+    for (size_t i = 0; i < stateBehaviours.size() && changesBefore == stateChanges; ++i)
+        RunGuarded(this, "OnStateUpdate", [&, behaviour = stateBehaviours[i]] { behaviour->OnStateUpdate(this); });
+    if (changesBefore == stateChanges && clip && fireEvents) CallEvents(playedBefore, isFirst);
 }
 
-bool Animator::FollowTransitions(const List<AnimatorTransition>& transitions) {
+bool Animator::EnterNextState(const List<AnimatorTransition>& transitions) {
     for (auto& transition : transitions) {
         float after = transition.after < 0 && transition.when.empty() ? 1 : transition.after;
         if (NormalizedTime() < after) continue;
@@ -248,31 +249,31 @@ bool Animator::FollowTransitions(const List<AnimatorTransition>& transitions) {
 // Sets the properties of all tracks to their values at this time.
 void Animator::ShowClip() {
     double length = state->clip->length;
-    float clipTime = float(time);
+    float clipTime = float(playedSeconds);
     if (state->clip->loop && length > 0) {
-        double rounds = time / length;
+        double rounds = playedSeconds / length;
         clipTime = float((rounds - std::floor(rounds)) * length);
     }
     if (speed * state->speed < 0) clipTime = float(length) - clipTime;
-    int change = stateChanges;
+    int changesBefore = stateChanges;
     auto tracks = std::exchange(boundTracks, {});  // setting a property may run code that changes the state
     for (auto& track : tracks) {
-        if (change != stateChanges) return;
+        if (changesBefore != stateChanges) return;
         if (track.property && !track.track->keys.empty()) ShowTrack(track, clipTime);
     }
-    if (change == stateChanges) boundTracks = std::move(tracks);
+    if (changesBefore == stateChanges) boundTracks = std::move(tracks);
 }
 
 void Animator::ShowTrack(BoundTrack& bound, float clipTime) {
     auto& [track, property, shownKey] = bound;
     auto& keys = track->keys;
-    auto next = std::ranges::upper_bound(keys, clipTime + 1e-4f, {}, &AnimationKey::time);
-    const auto& key = next == keys.begin() ? *next : next[-1];
+    auto nextKey = std::ranges::upper_bound(keys, clipTime + 1e-4f, {}, &AnimationKey::time);
+    const auto& key = nextKey == keys.begin() ? *nextKey : nextKey[-1];
     if (property.IsSmooth()) {
         auto numbers = key.numbers;
-        if (next != keys.begin() && next != keys.end()) {
-            float progress = Eased(track->ease, (clipTime - key.time) / (next->time - key.time));
-            for (size_t i = 0; i < numbers.size(); ++i) numbers[i] += (next->numbers[i] - numbers[i]) * progress;
+        if (nextKey != keys.begin() && nextKey != keys.end()) {
+            float progress = Eased(track->ease, (clipTime - key.time) / (nextKey->time - key.time));
+            for (size_t i = 0; i < numbers.size(); ++i) numbers[i] += (nextKey->numbers[i] - numbers[i]) * progress;
         }
         property.Set(numbers);
         return;
@@ -294,15 +295,15 @@ void Animator::ShowTrack(BoundTrack& bound, float clipTime) {
 // calls those at "from" itself.
 void Animator::CallEvents(double from, bool isFirst) {
     auto clip = state->clip;  // a method may change the state
-    int change = stateChanges;
-    double until = time, length = clip->length;
+    int changesBefore = stateChanges;
+    double until = playedSeconds, length = clip->length;
     bool isBackwards = speed * state->speed < 0;
     for (double round = length > 0 ? std::floor(from / length) : 0; round * length <= until; ++round) {
         for (auto& event : clip->events) {
             double eventTime = round * length + (isBackwards ? length - event.time : event.time);
             if (eventTime > until || eventTime < from || (eventTime == from && !isFirst)) continue;
             gameObject->SendMessage(event.method, event.argument);
-            if (change != stateChanges || !state) return;
+            if (changesBefore != stateChanges || !state) return;
         }
         if (length <= 0 || !clip->loop) return;
     }

@@ -131,7 +131,7 @@ class Animator : public Component {
     void Sleep();
     void EnterState(const AnimatorState& newState, float from);
     void LeaveState();
-    bool FollowTransitions(const List<AnimatorTransition>& transitions);  // true: it has entered another state
+    bool EnterNextState(const List<AnimatorTransition>& transitions);  // false: no transition is due
     void Advance(float seconds);
     bool OnlyShowsClip() const;
     void PlayState(float seconds, bool isSeen);
@@ -145,14 +145,14 @@ class Animator : public Component {
     AnimatorUpdateMode updateMode = AnimatorUpdateMode::Normal;
     AnimatorCullingMode cullingMode = AnimatorCullingMode::AlwaysAnimate;
 
-    Ref<AnimatorController> playing;  // keeps the state alive
+    Ref<AnimatorController> playingController;  // keeps the state alive
     const AnimatorState* state = nullptr;
-    double time = 0;       // seconds of the clip that have been played, all rounds together
-    bool isFresh = false;  // it has just entered the state, and shown nothing of it
-    bool isStale = false;  // no camera saw the last step, so nothing was set
-    int stateChanges = 0;  // to notice a change of the state inside a call
+    double playedSeconds = 0;  // of the clip, all rounds together
+    bool isStateNew = false;   // nothing of it was shown yet
+    bool wasUnseen = false;    // by all cameras in the last step, so nothing was set
+    int stateChanges = 0;      // to notice a change of the state inside a call
     List<BoundTrack> boundTracks;
     List<Parameter> parameters;
-    List<Ref<AnimatorStateBehaviour>> behaviours;  // those of the state
-    bool isAwake = false;                          // AnimatorClock advances it
+    List<Ref<AnimatorStateBehaviour>> stateBehaviours;
+    bool isAwake = false;  // AnimatorClock advances it
 };

@@ -68,11 +68,11 @@ std::string Property::Find(GameObject* from, std::string_view path) {
     object = transform->gameObject;
     auto problem = place == Place::Nowhere ? FindField(className, name) : "";
     if (!problem.empty()) return problem;
-    count = CountOf(*type);
+    numberCount = CountOf(*type);
     if (coordinate < 0) return "";
-    if (coordinate >= count) return std::string(name) + " has no such part";
-    first = coordinate;
-    count = 1;
+    if (coordinate >= numberCount) return std::string(name) + " has no such part";
+    firstNumber = coordinate;
+    numberCount = 1;
     return "";
 }
 
@@ -95,43 +95,43 @@ std::string Property::FindField(std::string_view className, std::string_view nam
 }
 
 bool Property::IsSmooth() const {
-    return count && type->kind != Kind::Bool && type->kind != Kind::Enum && type->kind != Kind::Int32 &&
+    return numberCount && type->kind != Kind::Bool && type->kind != Kind::Enum && type->kind != Kind::Int32 &&
            type->kind != Kind::Byte;
 }
 
 Property::Numbers Property::Get() const {
-    Numbers value{};
-    auto put = [&](Vector3 v) { value = {v.x, v.y, v.z, 0}; };
+    Numbers allNumbers{};
+    auto put = [&](Vector3 v) { allNumbers = {v.x, v.y, v.z, 0}; };
     switch (place) {
         case Place::At: put(object->transform->LocalPosition()); break;
         case Place::Turn: put(object->transform->LocalEuler()); break;
         case Place::Scale: put(object->transform->LocalScale()); break;
-        case Place::Active: value[0] = object->ActiveSelf(); break;
-        case Place::Enabled: value[0] = component->Enabled(); break;
+        case Place::Active: allNumbers[0] = object->ActiveSelf(); break;
+        case Place::Enabled: allNumbers[0] = component->Enabled(); break;
         case Place::Field:
             switch (NumberOf(*type).kind) {
-                case Kind::Bool: value[0] = *static_cast<bool*>(memory); break;
-                case Kind::Byte: value[0] = *static_cast<uint8_t*>(memory); break;
-                case Kind::Int32: value[0] = float(*static_cast<int32_t*>(memory)); break;
-                default: std::memcpy(value.data(), memory, CountOf(*type) * sizeof(float));
+                case Kind::Bool: allNumbers[0] = *static_cast<bool*>(memory); break;
+                case Kind::Byte: allNumbers[0] = *static_cast<uint8_t*>(memory); break;
+                case Kind::Int32: allNumbers[0] = float(*static_cast<int32_t*>(memory)); break;
+                default: std::memcpy(allNumbers.data(), memory, CountOf(*type) * sizeof(float));
             }
             break;
         case Place::Nowhere: break;
     }
     Numbers numbers{};
-    std::copy_n(value.begin() + first, count, numbers.begin());
+    std::copy_n(allNumbers.begin() + firstNumber, numberCount, numbers.begin());
     return numbers;
 }
 
 void Property::Set(const Numbers& numbers) {
-    if (!count) return;
-    Numbers value = Get();
-    if (std::equal(value.begin(), value.begin() + count, numbers.begin())) return;
+    if (!numberCount) return;
+    Numbers present = Get();
+    if (std::equal(present.begin(), present.begin() + numberCount, numbers.begin())) return;
     auto* transform = object->transform;
     // Coordinates that the property leaves out stay as they are.
     auto change = [&](Vector3 v) {
         float coordinates[3] = {v.x, v.y, v.z};
-        std::copy_n(numbers.begin(), count, coordinates + first);
+        std::copy_n(numbers.begin(), numberCount, coordinates + firstNumber);
         return Vector3(coordinates[0], coordinates[1], coordinates[2]);
     };
     switch (place) {
@@ -151,7 +151,8 @@ void Property::SetField(const Numbers& numbers) {
             case Kind::Bool: *static_cast<bool*>(memory) = numbers[0] != 0; break;
             case Kind::Byte: *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0])); break;
             case Kind::Int32: *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0])); break;
-            default: std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
+            default:
+                std::memcpy(static_cast<float*>(memory) + firstNumber, numbers.data(), numberCount * sizeof(float));
         }
     });
     if (isKnown)

@@ -15,8 +15,8 @@ class Property {
     explicit operator bool() const { return object && (place < Place::Enabled || component); }
 
     const ValueType& GetValueType() const { return *type; }
-    int Count() const { return count; }  // how many numbers it is; 0 for texts and references
-    bool IsSmooth() const;               // numbers that can change gradually, unlike bool and int
+    int Count() const { return numberCount; }  // how many numbers it is; 0 for texts and references
+    bool IsSmooth() const;                     // numbers that can change gradually, unlike bool and int
     Numbers Get() const;
     // The component of a changed field gets OnFieldsRead. Setting the present value does nothing.
     void Set(const Numbers& numbers);
@@ -35,5 +35,5 @@ class Property {
     Ref<Component> component;
     const ValueType* type = nullptr;
     void* memory = nullptr;
-    int first = 0, count = 0;  // the numbers of the value that the path means
+    int firstNumber = 0, numberCount = 0;  // of the value: a path may mean only some
 };

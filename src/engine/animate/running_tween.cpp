@@ -47,7 +47,7 @@ Tween::Running::Numbers Tween::Running::Read(const Part& part) const {
 
 void Tween::Running::Write(const Part& part, const Numbers& value) const {
     if (request.kind == TweenKind::Value)
-        RunGuarded(object, "a tween's setter", [&] { set(value); });
+        RunGuarded(object, "a tween's setter", [&] { setValue(value); });
     else if (request.kind != TweenKind::Color)
         WriteVector(ToVector(value), request.space);
     else if (part.colored)
@@ -65,7 +65,7 @@ bool Tween::Running::Begin() {
         tween->Stop();
     }
     state = State::Moving;
-    length = request.seconds;
+    roundSeconds = request.seconds;
     if (!Sways()) ReadParts();
     return true;
 }
@@ -82,26 +82,26 @@ void Tween::Running::ReadParts() {
     for (auto& part : parts) {
         part.from = part.to = Read(part);
         for (int i = 0; i < 4; ++i) {
-            if (!request.axes[i]) continue;
+            if (!request.changesNumber[i]) continue;
             part.to[i] = request.motion == Motion::By ? part.from[i] + request.goal[i] : request.goal[i];
         }
         if (request.motion == Motion::From) std::swap(part.from, part.to);
-        part.landing = part.to;
+        part.requestedEnd = part.to;
         if (takesShortWay)
             for (int i = 0; i < 3; ++i) part.to[i] = part.from[i] + DeltaAngle(part.from[i], part.to[i]);
         float square = 0;
         for (int i = 0; i < 4; ++i) square += (part.to[i] - part.from[i]) * (part.to[i] - part.from[i]);
         distance = std::max(distance, std::sqrt(square));
     }
-    if (request.speed > 0) length = distance / request.speed;
+    if (request.speed > 0) roundSeconds = distance / request.speed;
 }
 
 void Tween::Running::Advance() {
     constexpr float kRounding = 1e-4f;  // of times that are sums of frames
-    passed += request.unscaled ? Time::kFrame : Time::Delta();
+    passedSeconds += request.unscaled ? Time::kFrame : Time::Delta();
     if (state == State::Waiting) {
-        if (passed <= request.delay + kRounding) return;
-        passed -= request.delay;
+        if (passedSeconds <= request.delay + kRounding) return;
+        passedSeconds -= request.delay;
         if (!Begin()) {
             Stop();
             return;
@@ -109,56 +109,55 @@ void Tween::Running::Advance() {
         Notify(Moment::Start);
         if (IsOver() || !object) return;
     }
-    bool ends = passed >= length - kRounding;
-    float time = ends ? 1 : float(passed / length);
+    bool ends = passedSeconds >= roundSeconds - kRounding;
+    float partOfRound = ends ? 1 : float(passedSeconds / roundSeconds);
     if (Sways())
-        Sway(time);
+        Sway(partOfRound);
     else
-        Apply(time);
+        Apply(partOfRound);
     Notify(Moment::Frame);
     if (IsOver() || !ends) return;
     if (request.loop == LoopType::None) state = State::Arrived;
     if (request.loop == LoopType::PingPong) goesBack = !goesBack;
-    passed = std::max(passed - length, 0.0);
-    if (passed >= length) passed = 0;  // at most one round in a frame
+    passedSeconds = std::max(passedSeconds - roundSeconds, 0.0);
+    if (passedSeconds >= roundSeconds) passedSeconds = 0;  // at most one round in a frame
     Notify(Moment::End);
 }
 
-// time: the part of the round that has passed, 0 to 1.
-void Tween::Running::Apply(float time) {
-    float progress = Eased(request.ease, goesBack ? 1 - time : time);
+void Tween::Running::Apply(float partOfRound) {
+    float progress = Eased(request.ease, goesBack ? 1 - partOfRound : partOfRound);
     for (auto& part : parts) {
         Numbers value = Read(part);
         for (int i = 0; i < 4; ++i) {
-            if (!request.axes[i]) continue;
-            if (time < 1)
+            if (!request.changesNumber[i]) continue;
+            if (partOfRound < 1)
                 value[i] = part.from[i] + (part.to[i] - part.from[i]) * progress;
             else
-                value[i] = goesBack ? part.from[i] : part.landing[i];
+                value[i] = goesBack ? part.from[i] : part.requestedEnd[i];
         }
         Write(part, value);
     }
 }
 
-void Tween::Running::Sway(float time) {
+void Tween::Running::Sway(float partOfRound) {
     Vector3 amount = ToVector(request.goal);
     if (request.motion == Motion::Punch) {
-        offset = amount * (std::sin(3 * kPi * time) * (1 - time));
+        swayOffset = amount * (std::sin(3 * kPi * partOfRound) * (1 - partOfRound));
         return;
     }
-    float strength = request.loop == LoopType::None ? 1 - time : 1;
-    offset = amount * Vector3(Random::Range(-1, 1), Random::Range(-1, 1), Random::Range(-1, 1)) * strength;
+    float strength = request.loop == LoopType::None ? 1 - partOfRound : 1;
+    swayOffset = amount * Vector3(Random::Range(-1, 1), Random::Range(-1, 1), Random::Range(-1, 1)) * strength;
 }
 
 void Tween::Running::Notify(Moment moment) const {
-    auto& handler = request.calls[size_t(moment)].handler;
+    auto& handler = request.callsByMoment[size_t(moment)].handler;
     if (Object* owner = handler.Owner()) RunGuarded(owner, "a tween's handler", [&] { handler(); });
 }
 
 // The functions may hold the tween while the tween holds them, so it must drop them.
 void Tween::Running::DropFunctions() {
-    request.calls = {};
-    set = nullptr;
+    request.callsByMoment = {};
+    setValue = nullptr;
 }
 
 static void AdvanceTweens() {
@@ -185,7 +184,7 @@ static List<std::shared_ptr<Tween::Running>> swayingTweens;
 
 void Tween::Running::ShowOffset() {
     placeWithoutOffset = ReadVector(Space::Local);
-    WriteVector(ReadVector(request.space) + offset, request.space);
+    WriteVector(ReadVector(request.space) + swayOffset, request.space);
     placeWithOffset = ReadVector(Space::Local);
 }
 

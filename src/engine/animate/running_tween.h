@@ -11,16 +11,16 @@ struct Tween::Running {
     struct Request {
         TweenKind kind;
         Motion motion;
-        Numbers goal, start;       // start: only for Tween::Value
-        std::array<bool, 4> axes;  // which numbers the tween changes
+        Numbers goal, start;  // start: only for Tween::Value
+        std::array<bool, 4> changesNumber;
         float seconds, speed = 0, delay = 0;
         ::Ease ease = ::Ease::OutExpo;
         LoopType loop = LoopType::None;
         Space space = Space::World;
         bool fullWay = false, unscaled = false;
         std::string name;
-        std::array<Callback, 3> calls;  // by Moment
-        size_t setter = 0;              // only for Tween::Value: a number for its function
+        std::array<Callback, 3> callsByMoment;
+        size_t setterNumber = 0;  // identifies the function of Tween::Value
         bool operator==(const Request&) const = default;
     };
 
@@ -28,21 +28,21 @@ struct Tween::Running {
     struct Part {
         Ref<IColored> colored;
         Numbers from, to;
-        Numbers landing;  // the end as it was asked for: a turn may go to -90, and end as 270
+        Numbers requestedEnd;  // a turn may go to -90, and end as 270
     };
 
     static inline List<std::shared_ptr<Running>> all;
 
     Request request;
     Ref<GameObject> object;
-    std::function<void(const Numbers&)> set;  // only for Tween::Value
+    std::function<void(const Numbers&)> setValue;  // only for Tween::Value
     List<Part> parts;
-    float length = 0;   // seconds
-    double passed = 0;  // in seconds
+    float roundSeconds = 0;
+    double passedSeconds = 0;
     enum class State { Waiting, Moving, Arrived, Stopped } state = State::Waiting;
     bool goesBack = false, isPaused = false;
-    Vector3 offset;                               // of punches and shakes, only while drawing
-    Vector3 placeWithoutOffset, placeWithOffset;  // both local, while drawing; offset is that of a punch or shake
+    Vector3 swayOffset;                           // added to the place only while drawing
+    Vector3 placeWithoutOffset, placeWithOffset;  // both local, while drawing
 
     bool Sways() const { return request.motion == Motion::Punch || request.motion == Motion::Shake; }
     bool IsOver() const { return state == State::Arrived || state == State::Stopped; }
@@ -59,8 +59,8 @@ struct Tween::Running {
   private:
     bool Begin();
     void ReadParts();
-    void Apply(float time);
-    void Sway(float time);
+    void Apply(float partOfRound);
+    void Sway(float partOfRound);
     void Notify(Moment moment) const;
 
     Numbers Read(const Part& part) const;

@@ -8,12 +8,12 @@ static constexpr std::array<bool, 4> kAllNumbers{true, true, true, true}, kOnlyA
 
 // ---- verbs
 
-static Tween Run(Tween::Target target, TweenKind kind, Motion motion, Numbers goal, std::array<bool, 4> axes,
+static Tween Run(Tween::Target target, TweenKind kind, Motion motion, Numbers goal, std::array<bool, 4> changesNumber,
                  float seconds) {
     if (!target.object) throw NullReference("there is no object to move");
     auto tween = std::make_shared<Tween::Running>();
     tween->object = target.object;
-    tween->request = {kind, motion, goal, {}, axes, seconds};
+    tween->request = {kind, motion, goal, {}, changesNumber, seconds};
     Tween::Running::all.push_back(tween);
     return Tween(tween);
 }
@@ -28,8 +28,8 @@ static Tween RunValue(Tween::Target target, Numbers from, Numbers to, float seco
     Tween tween = Run(target, TweenKind::Value, Motion::To, to, kAllNumbers, seconds);
     auto& running = *Tween::Running::all.back();
     running.request.start = from;
-    running.request.setter = size_t(&running);
-    running.set = [set = std::move(set), unpack](auto& value) { set(unpack(value)); };
+    running.request.setterNumber = size_t(&running);
+    running.setValue = [set = std::move(set), unpack](auto& value) { set(unpack(value)); };
     return tween;
 }
 
@@ -118,7 +118,7 @@ Tween& Tween::Named(std::string name) {
     return *this;
 }
 Tween& Tween::Call(Moment moment, Callback callback) {
-    running->request.calls[size_t(moment)] = std::move(callback);
+    running->request.callsByMoment[size_t(moment)] = std::move(callback);
     return *this;
 }
 

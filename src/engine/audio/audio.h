@@ -58,15 +58,15 @@ class AudioSource : public Component {
         Ref<AudioClip> clip;
         float volume = 1, delay = 0;
         bool isOneShot = false, hasBegun = false, isPaused = false;
-        double position = 0, since = 0;  // seconds in the clip, at the time "since" of the mixer's clock
-        int voice = -1;                  // index of the mixer's voice; below 0: not heard
+        double position = 0, updatedAt = 0;  // seconds in the clip; when that was right, on the mixer's clock
+        int voiceIndex = -1;                 // among those of the mixer; below 0: not heard
     };
     void StartSound(Sound sound);
     Sound* PlayedClip();  // the sound that Play has started; null when it is over
 
     std::vector<Sound> sounds;
-    bool isSounding = false;  // the mixer has it among its sources
-    float distance = -1;      // to the listener; below 0: it doesn't matter now
+    bool isSounding = false;      // the mixer has it among its sources
+    float listenerDistance = -1;  // below 0: it doesn't matter now
 };
 
 // The town's ears. The last enabled listener counts. The static fields change the volume of all sounds, and pause them.

@@ -25,16 +25,16 @@ namespace {
 
 constexpr size_t kVoices = 32;
 constexpr float kInaudible = 0.002f;
-constexpr float kSpeedOfSound = 343, kJump = 100;  // units per second; a faster object has jumped there
-constexpr float kEarsBack = 5;                     // units between the ears and the scene, only for left and right
-constexpr double kFade = 0.05;                     // seconds after which a silenced voice is surely quiet
+constexpr float kSpeedOfSound = 343, kJumpSpeed = 100;  // units per second; a faster object has jumped there
+constexpr float kEarsBack = 5;                          // units between the ears and the scene, only for left and right
+constexpr double kSilencingTime = 0.05;                 // seconds after which a silenced voice is surely quiet
 
 // A voice of the loudspeakers, which plays one sound. It is free while it has no clip.
 struct Voice {
     ALuint source = 0;
     Ref<AudioClip> clip;
-    double freeAt = 0;        // when a silenced voice may be stopped; 0: not silenced
-    bool ringingOut = false;  // plays on until its clip ends
+    double stopTime = 0;      // of a silenced voice; 0: not silenced
+    bool playsToEnd = false;  // its sound is over, but its clip rings out
 };
 
 ALCdevice* device = nullptr;
@@ -43,8 +43,8 @@ double clockStart = 0;  // added to RawTime(), so that Now() doesn't jump when l
 std::vector<Voice> voices;
 std::vector<AudioSource*> soundingSources;
 std::vector<AudioListener*> enabledListeners;
-std::unordered_map<AudioClip*, double> loadedClips;                       // loaded clips, and when each last began
-std::unordered_map<AudioClip*, std::future<ClipData::Samples>> readings;  // of long clips
+std::unordered_map<AudioClip*, double> loadedClips;  // loaded clips, and when each last began
+std::unordered_map<AudioClip*, std::future<ClipData::Samples>> longClipReadings;
 
 double RawTime() {
     if (!device) return Time::FrameCount() * double(Time::kFrame);
@@ -84,7 +84,8 @@ Hearing HearingOf(const AudioSource& source, float& distance) {
     heard.gain *= Lerp(1, Fading(source, distance), blend);
     heard.side += blend * offset.x / std::hypot(offset.x, kEarsBack) * std::cos(source.spread / 2 / kDegrees);
     float speed = oldDistance < 0 ? 0 : (distance - oldDistance) / Time::kFrame;
-    if (std::abs(speed) < kJump) heard.pitch *= kSpeedOfSound / (kSpeedOfSound + blend * source.dopplerLevel * speed);
+    if (std::abs(speed) < kJumpSpeed)
+        heard.pitch *= kSpeedOfSound / (kSpeedOfSound + blend * source.dopplerLevel * speed);
     return heard;
 }
 
@@ -92,14 +93,14 @@ Hearing HearingOf(const AudioSource& source, float& distance) {
 
 // A clip's samples. Long files are read by another thread. Until that has ended, the answer is nothing.
 std::optional<ClipData::Samples> SamplesOf(AudioClip& clip) {
-    constexpr size_t kLong = 500'000;  // bytes
+    constexpr size_t kLongFileBytes = 500'000;
     auto file = ClipData::File(clip);
-    if (file.empty() || ClipData::Size(clip) < kLong) return ClipData::Read(clip);
-    auto [reading, isNew] = readings.try_emplace(&clip);
+    if (file.empty() || ClipData::Size(clip) < kLongFileBytes) return ClipData::Read(clip);
+    auto [reading, isNew] = longClipReadings.try_emplace(&clip);
     if (isNew) reading->second = std::async(std::launch::async, ClipData::ReadFile, file, clip.channels);
     if (reading->second.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return {};
     auto samples = reading->second.get();
-    readings.erase(reading);
+    longClipReadings.erase(reading);
     return samples;
 }
 
@@ -109,10 +110,10 @@ bool IsHeard(const AudioClip* clip) {
 
 // When the loaded clips take too much memory, those that were heard longest ago are deleted.
 void UnloadOldClips() {
-    constexpr size_t kMost = 16'000'000;  // bytes: some tunes, and many short sounds
+    constexpr size_t kMostBytes = 16'000'000;  // some tunes, and many short sounds
     size_t bytes = 0;
     for (auto& [clip, lastBegin] : loadedClips) bytes += ClipData::Size(*clip);
-    while (bytes > kMost) {
+    while (bytes > kMostBytes) {
         AudioClip* oldest = nullptr;
         for (auto& [clip, lastBegin] : loadedClips)
             if (!IsHeard(clip) && (!oldest || lastBegin < loadedClips[oldest])) oldest = clip;
@@ -146,8 +147,8 @@ void FreeQuietVoices(double now) {
     for (auto& voice : voices) {
         if (!voice.clip) continue;
         ALint state = AL_PLAYING;
-        if (voice.ringingOut) alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-        if (state == AL_STOPPED || (voice.freeAt > 0 && now >= voice.freeAt)) FreeVoice(voice);
+        if (voice.playsToEnd) alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+        if (state == AL_STOPPED || (voice.stopTime > 0 && now >= voice.stopTime)) FreeVoice(voice);
     }
 }
 
@@ -205,7 +206,7 @@ void Mixer::Remove(AudioSource* source) {
 }
 
 void Mixer::Unload(AudioClip* clip) {
-    readings.erase(clip);
+    longClipReadings.erase(clip);
     if (loadedClips.erase(clip)) {
         alDeleteBuffers(1, &clip->buffer);
         clip->buffer = 0;
@@ -213,40 +214,40 @@ void Mixer::Unload(AudioClip* clip) {
 }
 
 void Mixer::Silence(AudioSource::Sound& sound) {
-    if (sound.voice < 0) return;
-    auto& voice = voices[sound.voice];
+    if (sound.voiceIndex < 0) return;
+    auto& voice = voices[sound.voiceIndex];
     alSourcef(voice.source, AL_GAIN, 0);
-    voice.freeAt = Now() + kFade;
-    sound.voice = -1;
+    voice.stopTime = Now() + kSilencingTime;
+    sound.voiceIndex = -1;
 }
 
 void Mixer::SilenceAll() {
     for (auto* source : soundingSources)
-        for (auto& sound : source->sounds) sound.voice = -1;
+        for (auto& sound : source->sounds) sound.voiceIndex = -1;
 }
 
 bool Mixer::Advance(AudioSource* source, AudioSource::Sound& sound, double now) {
-    double passed = now - sound.since;
-    sound.since = now;
+    double passedSeconds = now - sound.updatedAt;
+    sound.updatedAt = now;
     if (!sound.isOneShot && sound.clip != source->clip) {
         Silence(sound);
         return false;
     }
     if (sound.isPaused || AudioListener::pause) return true;
     if (!sound.hasBegun) {
-        sound.delay -= float(passed);
+        sound.delay -= float(passedSeconds);
         return true;
     }
-    sound.position += passed * std::max(source->pitch, 0.f);
+    sound.position += passedSeconds * std::max(source->pitch, 0.f);
     double length = sound.clip->Length();
     if (sound.position < length - 1e-6) return true;
     if (source->loop && !sound.isOneShot && length > 0) {
         sound.position = std::fmod(sound.position, length);
         return true;
     }
-    if (sound.voice >= 0) {
-        voices[sound.voice].ringingOut = true;
-        alSourcei(voices[sound.voice].source, AL_LOOPING, AL_FALSE);
+    if (sound.voiceIndex >= 0) {
+        voices[sound.voiceIndex].playsToEnd = true;
+        alSourcei(voices[sound.voiceIndex].source, AL_LOOPING, AL_FALSE);
     }
     return false;
 }
@@ -277,11 +278,11 @@ void Mixer::ShareVoices() {
     candidates.clear();
     double now = Now();
     for (auto* source : soundingSources) {
-        auto heard = device && !AudioListener::pause ? HearingOf(*source, source->distance) : Hearing();
+        auto heard = device && !AudioListener::pause ? HearingOf(*source, source->listenerDistance) : Hearing();
         for (auto& sound : source->sounds) {
             if (!sound.hasBegun && sound.delay < 1e-4f) {
                 sound.hasBegun = true;
-                sound.since = now;
+                sound.updatedAt = now;
             }
             if (sound.hasBegun && !sound.isPaused && heard.gain * sound.volume > kInaudible)
                 candidates.push_back({source, &sound, heard});
@@ -311,12 +312,12 @@ void Mixer::PlayCandidates(std::span<const Candidate> candidates, double now) {
     static std::vector<ALuint> starting;
     starting.clear();
     for (auto& [source, sound, heard] : candidates) {
-        if (sound->voice < 0) {
-            sound->voice = BorrowVoice(sound->clip, sound->position + (now - sound->since) * source->pitch);
-            if (sound->voice < 0) continue;  // try again in the next frame
-            starting.push_back(voices[sound->voice].source);
+        if (sound->voiceIndex < 0) {
+            sound->voiceIndex = BorrowVoice(sound->clip, sound->position + (now - sound->updatedAt) * source->pitch);
+            if (sound->voiceIndex < 0) continue;  // try again in the next frame
+            starting.push_back(voices[sound->voiceIndex].source);
         }
-        AdjustVoice(voices[sound->voice], heard, sound->volume, source->loop && !sound->isOneShot);
+        AdjustVoice(voices[sound->voiceIndex], heard, sound->volume, source->loop && !sound->isOneShot);
     }
     if (!starting.empty()) alSourcePlayv(ALsizei(starting.size()), starting.data());  // together, to keep them in time
 }

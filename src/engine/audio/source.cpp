@@ -13,7 +13,7 @@ AudioSource::Sound* AudioSource::PlayedClip() {
 
 void AudioSource::StartSound(Sound sound) {
     if (!sound.clip || !ActiveAndEnabled()) return;
-    sound.since = Mixer::Now();
+    sound.updatedAt = Mixer::Now();
     sounds.push_back(std::move(sound));
     Mixer::Add(this);
 }

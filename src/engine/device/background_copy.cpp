@@ -40,7 +40,7 @@ void BackgroundCopy::AddCalls(void (*before)(), void (*inCopy)()) { AllCalls().p
 bool BackgroundCopy::IsCopy() { return isCopy; }
 
 bool BackgroundCopy::Run(bool (*work)()) {
-    constexpr unsigned kLongest = 600;  // seconds: enough for a slow device, but a copy that hangs ends
+    constexpr unsigned kMostSeconds = 600;  // enough for a slow device, but a copy that hangs ends
     if (isCopy || IsAtWork()) return false;
     for (auto& call : AllCalls())
         if (call.before) call.before();
@@ -52,7 +52,7 @@ bool BackgroundCopy::Run(bool (*work)()) {
     if (worker > 0) return true;
     isCopy = true;
     for (int ending : {SIGTERM, SIGINT, SIGALRM}) std::signal(ending, SIG_DFL);
-    alarm(kLongest);
+    alarm(kMostSeconds);
     [[maybe_unused]] int priority = nice(5);
     bool isDone = false;
     RunGuarded(nullptr, "work beside the game", [&] {

@@ -59,12 +59,12 @@ bool FileCacheService::AddFile(const std::string& key, const std::string& hash, 
     fs::create_directories(folder, error);
     if (!ReplaceFile(folder / entry.FileName(), content)) return false;
 
-    auto before = index.Entries;
+    auto oldEntries = index.Entries;
     std::erase_if(index.Entries, [&](auto& earlier) { return earlier.Key == key; });
     index.Entries.push_back(entry);
     ForgetOldest();
     bool isSaved = Save();
-    if (!isSaved) index.Entries = before;
+    if (!isSaved) index.Entries = oldEntries;
     DeleteStrays();
     return isSaved;
 }

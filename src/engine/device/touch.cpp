@@ -7,12 +7,12 @@ namespace {
 
 struct Finger {
     Touch touch;
-    Vector2 position;       // in pixels; touch.position may still be older
-    int changed = 0;        // the frame of its last change
-    bool hasBegun = false;  // its beginning was reported
-    bool hasMoved = false;  // it has left the dead zone
+    Vector2 position;  // in pixels; touch.position may still be older
+    int lastChangeFrame = 0;
+    bool isBeginReported = false;
+    bool hasLeftDeadZone = false;
     enum { Down, Up, Cancelled } state = Down;
-    bool hasEnded = false;  // its end was reported
+    bool isEndReported = false;
 };
 std::vector<Finger> fingers;
 std::vector<Touch> touches;
@@ -29,26 +29,26 @@ Finger* FingerDown(int id) {
 void UpdateTouch(Finger& finger) {
     auto& touch = finger.touch;
     touch.delta = {};
-    if (!finger.hasBegun) {
+    if (!finger.isBeginReported) {
         touch.phase = TouchPhase::Began;
-        finger.hasBegun = true;
-        finger.changed = Time::FrameCount();
-    } else if (finger.hasMoved && finger.position != touch.position) {
+        finger.isBeginReported = true;
+        finger.lastChangeFrame = Time::FrameCount();
+    } else if (finger.hasLeftDeadZone && finger.position != touch.position) {
         touch.phase = TouchPhase::Moved;
         touch.delta = finger.position - touch.position;
         touch.position = finger.position;
     } else if (finger.state != Finger::Down) {
         touch.phase = finger.state == Finger::Cancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
-        finger.hasEnded = true;
+        finger.isEndReported = true;
     } else {
         touch.phase = TouchPhase::Stationary;
     }
-    touch.deltaTime = float(Time::FrameCount() - finger.changed) * Time::kFrame;
-    if (touch.phase != TouchPhase::Stationary) finger.changed = Time::FrameCount();
+    touch.deltaTime = float(Time::FrameCount() - finger.lastChangeFrame) * Time::kFrame;
+    if (touch.phase != TouchPhase::Stationary) finger.lastChangeFrame = Time::FrameCount();
 }
 
 void UpdateTouches() {
-    std::erase_if(fingers, [](auto& finger) { return finger.hasEnded; });
+    std::erase_if(fingers, [](auto& finger) { return finger.isEndReported; });
     touches.clear();
     for (auto& finger : fingers) {
         // When a finger is down again before its last release was reported, the new touch waits.
@@ -86,7 +86,7 @@ void Input::Move(int id, Vector2 position) {
     auto* finger = FingerDown(id);
     if (!finger) return;
     finger->position = position;
-    if (!finger->hasMoved) finger->hasMoved = Distance(position, finger->touch.position) > DeadZone();
+    if (!finger->hasLeftDeadZone) finger->hasLeftDeadZone = Distance(position, finger->touch.position) > DeadZone();
 }
 
 void Input::Release(int id) {

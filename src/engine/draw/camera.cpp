@@ -15,8 +15,8 @@ DESCRIBE(Camera, orthographicSize, viewport, backgroundColor, clear, depth, cull
 namespace {
 
 std::vector<Camera*> enabledCameras;
-int touchedAt = 0;  // the last frame in which a finger was on the screen
-const AtReset forgetTouch([] { touchedAt = 0; });
+int lastTouchedFrame = 0;
+const AtReset forgetTouch([] { lastTouchedFrame = 0; });
 
 }  // namespace
 
@@ -31,8 +31,9 @@ Ref<Camera> Camera::Main() {
 
 Rect Camera::Area() const {
     auto [width, height] = target ? Vector2Int{target->width, target->height} : Device::ScreenSize();
-    Vector2 whole(width, height);
-    return {viewport.x * whole.x, viewport.y * whole.y, viewport.width * whole.x, viewport.height * whole.y};
+    Vector2 targetSize(width, height);
+    return {viewport.x * targetSize.x, viewport.y * targetSize.y, viewport.width * targetSize.x,
+            viewport.height * targetSize.y};
 }
 
 float Camera::Aspect() const {
@@ -74,7 +75,7 @@ struct Camera::Sight {
     Vector4 clipX, clipY;  // turn places in the world into -1 … 1, see Painter::Finish
     Rect view;             // in the world
     Rect area;             // where it draws, in pixels of the target
-    float pixel;           // size of a pixel in the world
+    float pixelSize;       // in the world
     LayerMask mask;
     Color background;
     CameraClear clear;
@@ -87,27 +88,27 @@ struct Camera::Sight {
     Rect ToPixels(Rect part) const {
         auto round = [](Vector2 v) { return Vector2(std::round(v.x), std::round(v.y)); };
         Vector2 margin(2, 2);  // rounding may have taken one
-        Vector2 from = round((part.Min() - view.Min()) / pixel) - margin;
-        Vector2 to = round((part.Max() - view.Min()) / pixel) + margin;
+        Vector2 from = round((part.Min() - view.Min()) / pixelSize) - margin;
+        Vector2 to = round((part.Max() - view.Min()) / pixelSize) + margin;
         return area.Intersection(Rect::MinMax(area.Min() + from, area.Min() + to));
     }
 
     // The part of the world that these pixels show.
     Rect ToWorld(Rect pixels) const {
-        Vector2 from = view.Min() + (pixels.Min() - area.Min()) * pixel;
-        return view.Intersection(Rect::MinMax(from, from + pixels.Size() * pixel));
+        Vector2 from = view.Min() + (pixels.Min() - area.Min()) * pixelSize;
+        return view.Intersection(Rect::MinMax(from, from + pixels.Size() * pixelSize));
     }
 
     // The textures in a part of the world that aren't on the graphics card yet.
     std::vector<Texture2D*> MissingTextures(Rect part) const {
-        Painter painter(part, mask, pixel);
+        Painter painter(part, mask, pixelSize);
         DrawList::World().Draw(painter);
         return painter.MissingTextures();
     }
 
     // Draws all that it sees, or a part of that.
     void Draw(RenderTexture& picture, Rect part) const {
-        Painter painter(part, mask, pixel);
+        Painter painter(part, mask, pixelSize);
         DrawList::World().Draw(painter);
         gl::Target bound(picture, area);
         if (part != view) painter.ConfineToView(clipX, clipY);
@@ -127,7 +128,7 @@ Camera::Sight Camera::CurrentSight() const {
             .clipY = {y.x, y.y, y.z, -y.Dot(position)},
             .view = View(),
             .area = Area(),
-            .pixel = 2 * orthographicSize / std::max(Area().height, 1.f),
+            .pixelSize = 2 * orthographicSize / std::max(Area().height, 1.f),
             .mask = cullingMask,
             .background = backgroundColor,
             .clear = clear,
@@ -179,23 +180,23 @@ std::vector<Ref<Camera>> Camera::InDrawingOrder() {
 
 // Notes what the cameras see now. True when that has changed since the last frame.
 bool Camera::UpdateSights(const std::vector<Ref<Camera>>& cameras) {
-    std::vector<Sight> now;
-    for (auto& camera : cameras) now.push_back(camera->CurrentSight());
+    std::vector<Sight> newSights;
+    for (auto& camera : cameras) newSights.push_back(camera->CurrentSight());
     // The first camera that draws to the screen shows the town. Later ones draw the buttons.
     auto isOnScreen = [](const Sight& sight) { return !sight.target; };
-    auto town = std::ranges::find_if(now, isOnScreen);
+    auto town = std::ranges::find_if(newSights, isOnScreen);
     auto townBefore = std::ranges::find_if(sights, isOnScreen);
-    hasJumped = town != now.end() && townBefore != sights.end() && !town->view.Overlaps(townBefore->view);
-    bool hasChanged = now != sights;
-    sights = std::move(now);
+    hasJumped = town != newSights.end() && townBefore != sights.end() && !town->view.Overlaps(townBefore->view);
+    bool hasChanged = newSights != sights;
+    sights = std::move(newSights);
     return hasChanged;
 }
 
 // Whether somebody has touched the screen in the last seconds.
 static bool IsWatched() {
-    constexpr int kLately = 240;  // frames
-    if (!Input::Touches().empty()) touchedAt = Time::FrameCount();
-    return Time::FrameCount() < touchedAt + kLately;
+    constexpr int kWatchedFrames = 240;
+    if (!Input::Touches().empty()) lastTouchedFrame = Time::FrameCount();
+    return Time::FrameCount() < lastTouchedFrame + kWatchedFrames;
 }
 
 static bool hasNewView = false;  // since the last ReadNearbyPictures
@@ -203,8 +204,8 @@ static bool hasNewView = false;  // since the last ReadNearbyPictures
 // After the view has changed, lets the pictures around it be read, so that the game doesn't stop when the camera gets
 // there.
 void Camera::ReadNearbyPictures() {
-    constexpr int kInterval = 15;  // frames
-    if (!hasNewView || Time::FrameCount() % kInterval) return;
+    constexpr int kFramesBetweenReadings = 15;
+    if (!hasNewView || Time::FrameCount() % kFramesBetweenReadings) return;
     hasNewView = false;
     std::vector<Texture2D*> wanted;
     for (auto& sight : sights) {
@@ -223,8 +224,8 @@ void Camera::DrawFrame() {
     auto picture = Screen::Picture();
     if (!picture) return;
     bool isWatched = IsWatched();
-    float unnoticed = isWatched ? 0.25f : 1;  // pixels by which a thing may be beside its place
-    DrawList::tolerance = sights.empty() ? 0 : unnoticed * sights[0].pixel;
+    float unnoticedPixels = isWatched ? 0.25f : 1;
+    DrawList::unnoticedDistance = sights.empty() ? 0 : unnoticedPixels * sights[0].pixelSize;
     DrawList::Update();
     GraphicsCard::ContinueReading();
     ReadNearbyPictures();

@@ -44,7 +44,7 @@ DrawList& DrawList::World() {
 DrawList::~DrawList() {
     for (auto& entry : entries) {
         if (entry.item) {
-            entry.item->list = nullptr;
+            entry.item->drawList = nullptr;
             NoteChange(entry.item);
         }
     }
@@ -53,8 +53,8 @@ DrawList::~DrawList() {
 DrawList::RedrawArea& DrawList::AreaToRedraw() { return toRedraw; }
 
 void DrawList::NoteChange(Sorted* item) {
-    if (item->changeIndex >= 0) return;
-    item->changeIndex = int(changedItems.size());
+    if (item->indexInChanges >= 0) return;
+    item->indexInChanges = int(changedItems.size());
     changedItems.push_back(item);
 }
 
@@ -64,22 +64,22 @@ void DrawList::NoteChange(const ShaderValues& values) {
 }
 
 void DrawList::Remove(Sorted* item) {
-    if (item->changeIndex >= 0) changedItems[item->changeIndex] = nullptr;
-    item->changeIndex = -1;
-    if (!item->list) return;
+    if (item->indexInChanges >= 0) changedItems[item->indexInChanges] = nullptr;
+    item->indexInChanges = -1;
+    if (!item->drawList) return;
     MarkForRedraw(*item);
-    item->list->entries[item->index].item = nullptr;
-    item->list->hasGaps = true;
-    item->list = nullptr;
+    item->drawList->entries[item->indexInList].item = nullptr;
+    item->drawList->hasGaps = true;
+    item->drawList = nullptr;
 }
 
 void DrawList::RedrawArea::Add(Rect part) {
-    constexpr size_t kMost = 6;
+    constexpr size_t kMostParts = 6;
     auto overlaps = [&](Rect old) { return old.Overlaps(part); };
     auto growth = [&](Rect old) { return AreaOf(part.Union(old)) - AreaOf(old); };
     for (;;) {
         auto partner = std::ranges::find_if(parts, overlaps);
-        if (partner == parts.end() && parts.size() == kMost) partner = std::ranges::min_element(parts, {}, growth);
+        if (partner == parts.end() && parts.size() == kMostParts) partner = std::ranges::min_element(parts, {}, growth);
         if (partner == parts.end()) break;
         part = part.Union(*partner);
         parts.erase(partner);
@@ -88,14 +88,14 @@ void DrawList::RedrawArea::Add(Rect part) {
 }
 
 bool DrawList::IsSeen(const Entry& entry) {
-    return Camera::IsAreaSeen(entry.area, entry.contents ? Camera::kAnyLayer : entry.layer);
+    return Camera::IsAreaSeen(entry.measuredArea, entry.groupContents ? Camera::kAnyLayer : entry.measuredLayer);
 }
 
 // Called for the area that a changed item had in the last picture, and for the one that it has now.
 void DrawList::MarkForRedraw(const Sorted& item) {
-    if (toRedraw.isEverything || !item.list) return;
-    auto& entry = item.list->entries[item.index];
-    if (IsSeen(entry)) toRedraw.Add(entry.area);
+    if (toRedraw.isEverything || !item.drawList) return;
+    auto& entry = item.drawList->entries[item.indexInList];
+    if (IsSeen(entry)) toRedraw.Add(entry.measuredArea);
 }
 
 // Marks the visible renderers whose own shader values have changed.
@@ -105,8 +105,8 @@ void DrawList::MarkChangedValues() {
         if (!entry.item) continue;
         if (!entry.isMeasured) Measure(entry);
         if (!IsSeen(entry)) continue;
-        if (entry.contents) {
-            entry.contents->MarkChangedValues();
+        if (entry.groupContents) {
+            entry.groupContents->MarkChangedValues();
             continue;
         }
         auto* values = static_cast<const Renderer*>(entry.item)->Values();
@@ -128,24 +128,27 @@ DrawList::SpriteLook DrawList::LookOf(const SpriteRenderer& renderer) {
 
 // Whether nobody can see a difference to the last drawing. A group is invisible: its contents report their own changes.
 bool DrawList::LooksAsBefore(const Sorted& item) {
-    auto& entry = item.list->entries[item.index];
-    if (entry.contents) return true;
+    auto& entry = item.drawList->entries[item.indexInList];
+    if (entry.groupContents) return true;
     if (&item.GetType() != &TypeOf<SpriteRenderer>()) return false;
-    const auto& before = entry.look;
-    auto now = LookOf(static_cast<const SpriteRenderer&>(item));
-    bool isSamePicture = std::tie(now.sprite, now.color, now.flipX, now.flipY, now.size) ==
-                         std::tie(before.sprite, before.color, before.flipX, before.flipY, before.size);
-    if (!isSamePicture || entry.layer != item.gameObject->Layer()) return false;
+    const auto& oldLook = entry.measuredLook;
+    auto newLook = LookOf(static_cast<const SpriteRenderer&>(item));
+    bool isSamePicture = std::tie(newLook.sprite, newLook.color, newLook.flipX, newLook.flipY, newLook.size) ==
+                         std::tie(oldLook.sprite, oldLook.color, oldLook.flipX, oldLook.flipY, oldLook.size);
+    if (!isSamePicture || entry.measuredLayer != item.gameObject->Layer()) return false;
     // How far the item has moved, and by which part of its size it has grown or turned.
-    auto change = [](Vector2 was, Vector2 is) { return Distance(is, was) / std::max(was.Length(), 1e-6f); };
-    float growth = std::max(change(before.xAxis, now.xAxis), change(before.yAxis, now.yAxis));
-    return Distance(now.origin, before.origin) + growth * entry.area.Size().Length() / 2 < tolerance;
+    auto change = [](Vector2 oldAxis, Vector2 newAxis) {
+        return Distance(newAxis, oldAxis) / std::max(oldAxis.Length(), 1e-6f);
+    };
+    float growth = std::max(change(oldLook.xAxis, newLook.xAxis), change(oldLook.yAxis, newLook.yAxis));
+    return Distance(newLook.origin, oldLook.origin) + growth * entry.measuredArea.Size().Length() / 2 <
+           unnoticedDistance;
 }
 
 void DrawList::TakeOver(SortingGroup& group) {
     group.gameObject->AnyWithin<Sorted>(Inactive::Skip, [&](Sorted* item) {
-        if (item != &group && item->list) {
-            item->arrangement = -1;  // so it looks for its list again
+        if (item != &group && item->drawList) {
+            item->sortedArrangement = -1;  // so it looks for its list again
             NoteChange(item);
         }
         return false;
@@ -173,9 +176,9 @@ Sorted::Place DrawList::PlaceOf(const Sorted& item) {
 }
 
 bool DrawList::IsDrawnBefore(const Sorted* a, const Sorted* b) {
-    if (a->place.layer != b->place.layer) return a->place.layer < b->place.layer;
-    if (a->place.order != b->place.order) return a->place.order < b->place.order;
-    if (a->place.z != b->place.z) return a->place.z > b->place.z;
+    if (a->sortedPlace.layer != b->sortedPlace.layer) return a->sortedPlace.layer < b->sortedPlace.layer;
+    if (a->sortedPlace.order != b->sortedPlace.order) return a->sortedPlace.order < b->sortedPlace.order;
+    if (a->sortedPlace.z != b->sortedPlace.z) return a->sortedPlace.z > b->sortedPlace.z;
     return a->transform != b->transform && IsEarlierInHierarchy(a->transform, b->transform);
 }
 
@@ -191,28 +194,28 @@ void DrawList::SortInChanged() {
     auto items = std::exchange(changedItems, {});
     for (auto*& item : items) {
         if (!item) continue;
-        item->changeIndex = -1;
+        item->indexInChanges = -1;
         auto place = PlaceOf(*item);
-        bool isRearranged = item->arrangement != Transform::Rearrangements();
-        bool keepsPlace = item->list && !isRearranged && place == item->place;
+        bool isRearranged = item->sortedArrangement != Transform::Rearrangements();
+        bool keepsPlace = item->drawList && !isRearranged && place == item->sortedPlace;
         if (!keepsPlace) {
-            auto* home = ListOf(*item);
+            auto* newList = ListOf(*item);
             Remove(item);
-            item->place = place;
-            item->arrangement = Transform::Rearrangements();
-            if (home->newItems.empty()) growing.push_back(home);
-            home->newItems.push_back(item);
+            item->sortedPlace = place;
+            item->sortedArrangement = Transform::Rearrangements();
+            if (newList->newItems.empty()) growing.push_back(newList);
+            newList->newItems.push_back(item);
         } else if (LooksAsBefore(*item)) {
             item = nullptr;  // nothing to draw anew
         } else {
             MarkForRedraw(*item);
-            item->list->ForgetArea(item->index);
+            item->drawList->ForgetArea(item->indexInList);
         }
     }
     for (auto* list : growing) list->SortInNew();
     for (auto* item : items) {
         if (!item) continue;
-        Measure(item->list->entries[item->index]);
+        Measure(item->drawList->entries[item->indexInList]);
         MarkForRedraw(*item);
     }
 }
@@ -225,38 +228,38 @@ void DrawList::SortInNew() {
     for (auto* item : newItems) {
         auto* group = As<SortingGroup>(item);
         entries.push_back({item, group ? group->contents.get() : nullptr});
-        item->list = this;
+        item->drawList = this;
     }
     newItems.clear();
     std::inplace_merge(entries.begin(), entries.begin() + oldCount, entries.end(),
                        [](auto& a, auto& b) { return IsDrawnBefore(a.item, b.item); });
     hasMasks = false;
     for (size_t i = 0; i < entries.size(); ++i) {
-        entries[i].item->index = int(i);
+        entries[i].item->indexInList = int(i);
         hasMasks = hasMasks || &entries[i].item->GetType() == &TypeOf<SpriteMask>();
     }
-    if (owner && owner->list) owner->list->ForgetArea(owner->index);
+    if (owner && owner->drawList) owner->drawList->ForgetArea(owner->indexInList);
 }
 
 // The entry's area, and that of all groups around it, will be measured when it is needed next.
 void DrawList::ForgetArea(int index) {
     if (!entries[index].isMeasured) return;
     entries[index].isMeasured = false;
-    if (owner && owner->list) owner->list->ForgetArea(owner->index);
+    if (owner && owner->drawList) owner->drawList->ForgetArea(owner->indexInList);
 }
 
 void DrawList::Measure(Entry& entry) {
     entry.isMeasured = true;
-    if (entry.contents) {
-        entry.area = entry.contents->Area();
+    if (entry.groupContents) {
+        entry.measuredArea = entry.groupContents->Area();
         return;
     }
-    entry.layer = entry.item->gameObject->Layer();
+    entry.measuredLayer = entry.item->gameObject->Layer();
     if (&entry.item->GetType() == &TypeOf<SpriteRenderer>())
-        entry.look = LookOf(*static_cast<const SpriteRenderer*>(entry.item));
+        entry.measuredLook = LookOf(*static_cast<const SpriteRenderer*>(entry.item));
     RunGuarded(entry.item, "GetBounds", [&] {
         auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
-        entry.area = Rect::MinMax(bounds.Min(), bounds.Max());
+        entry.measuredArea = Rect::MinMax(bounds.Min(), bounds.Max());
     });
 }
 
@@ -266,8 +269,8 @@ Rect DrawList::Area() {
     for (auto& entry : entries) {
         if (!entry.item) continue;
         if (!entry.isMeasured) Measure(entry);
-        lo = {std::min(lo.x, entry.area.x), std::min(lo.y, entry.area.y)};
-        hi = {std::max(hi.x, entry.area.XMax()), std::max(hi.y, entry.area.YMax())};
+        lo = {std::min(lo.x, entry.measuredArea.x), std::min(lo.y, entry.measuredArea.y)};
+        hi = {std::max(hi.x, entry.measuredArea.XMax()), std::max(hi.y, entry.measuredArea.YMax())};
     }
     return Rect::MinMax(lo, hi);
 }
@@ -296,7 +299,7 @@ std::vector<DrawList::MaskEdge> DrawList::VisibleMaskEdges(const Painter& painte
         auto* mask = entry.item ? As<SpriteMask>(entry.item) : nullptr;
         if (!mask) continue;
         if (!entry.isMeasured) Measure(entry);
-        if (!painter.view.Overlaps(entry.area)) continue;
+        if (!painter.view.Overlaps(entry.measuredArea)) continue;
         auto back = MaskEdge::kBehindAll, front = MaskEdge::kBeforeAll;
         if (mask->isCustomRangeActive) {
             back = {SortingLayers::Rank(int(mask->backSortingLayerID)),
@@ -325,7 +328,7 @@ void DrawList::DrawMasked(Painter& painter) {
     };
     for (auto& entry : entries) {
         if (!entry.item) continue;
-        drawEdgesUpTo({entry.item->place.layer, entry.item->place.order});
+        drawEdgesUpTo({entry.item->sortedPlace.layer, entry.item->sortedPlace.order});
         DrawEntry(entry, painter);
     }
     drawEdgesUpTo(MaskEdge::kBeforeAll);
@@ -333,13 +336,13 @@ void DrawList::DrawMasked(Painter& painter) {
 
 void DrawList::DrawEntry(Entry& entry, Painter& painter) {
     if (!entry.isMeasured) Measure(entry);
-    if (!painter.view.Overlaps(entry.area)) return;
-    if (entry.contents) {
-        entry.contents->Draw(painter);
+    if (!painter.view.Overlaps(entry.measuredArea)) return;
+    if (entry.groupContents) {
+        entry.groupContents->Draw(painter);
         return;
     }
     auto* renderer = static_cast<Renderer*>(entry.item);
-    if (!painter.mask.Has(entry.layer)) return;
+    if (!painter.mask.Has(entry.measuredLayer)) return;
     painter.SetMaterialOf(*renderer);
     RunGuarded(renderer, "Draw", [&] { renderer->Draw(painter); });
 }

@@ -26,8 +26,8 @@ class DrawList {
     static RedrawArea& AreaToRedraw();
     static void RedrawAll() { AreaToRedraw() = {}; }
     static void FinishRedraw() { AreaToRedraw() = {false, {}}; }
-    // In world units. A thing that has moved by less isn't drawn anew.
-    static inline float tolerance = 0;
+    // In world units: a thing that has moved by less isn't drawn anew.
+    static inline float unnoticedDistance = 0;
 
   private:
     struct SpriteLook {
@@ -38,12 +38,12 @@ class DrawList {
         Vector2 xAxis, yAxis, origin;  // of its object, in the world
     };
     struct Entry {
-        Sorted* item;        // null: a gap, until new items come
-        DrawList* contents;  // of a group; null for other items
+        Sorted* item;             // null: a gap, until new items come
+        DrawList* groupContents;  // null for other items
         bool isMeasured = false;
-        Rect area{};        // that it covers in the world, when it was measured
-        int layer = 0;      // at that time, like look
-        SpriteLook look{};  // only of a SpriteRenderer
+        Rect measuredArea{};  // in the world
+        int measuredLayer = 0;
+        SpriteLook measuredLook{};  // only of a SpriteRenderer
     };
     static void MarkForRedraw(const Sorted& item);
     void MarkChangedValues();

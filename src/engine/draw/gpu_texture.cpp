@@ -45,20 +45,20 @@ int GpuTexture::AllowedHalvings() const {
 
 bool GpuTexture::CanShare() const {
     bool isClamped = picture.wrapU == TextureWrap::Clamp && picture.wrapV == TextureWrap::Clamp;
-    return !picture.File().empty() && isClamped && picture.mipmaps && !isAlone;
+    return !picture.File().empty() && isClamped && picture.mipmaps && !needsOwnTexture;
 }
 
 void GpuTexture::StopSharing() {
-    isAlone = true;
+    needsOwnTexture = true;
     if (atlas) picture.Unload();
 }
 
 void GpuTexture::MakeEmpty() {
-    drawnAt = Time::FrameCount();
+    lastDrawnFrame = Time::FrameCount();
     if (number || BackgroundCopy::IsCopy()) return;
-    unsigned made = 0;
-    glGenTextures(1, &made);
-    SetNumber(made);
+    unsigned newNumber = 0;
+    glGenTextures(1, &newNumber);
+    SetNumber(newNumber);
     glBindTexture(GL_TEXTURE_2D, number);
     auto [width, height] = Size();
     int levels = picture.mipmaps ? std::bit_width(unsigned(std::max(width, height))) : 1;
@@ -83,7 +83,7 @@ void GpuTexture::Send(const GpuPicture& sent, int sentHalvings) {
         auto [width, height] = Size();
         std::tie(atlas, part) = TextureAtlas::AddPicture(sent, width, height);
         SetNumber(atlas->cardTexture);
-        drawnAt = Time::FrameCount();
+        lastDrawnFrame = Time::FrameCount();
     } else {
         MakeEmpty();
         glBindTexture(GL_TEXTURE_2D, number);

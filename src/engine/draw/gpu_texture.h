@@ -19,7 +19,7 @@ class GpuTexture {
     Rect Part() const { return part; }          // its part of that texture, 0 to 1
     bool IsOpaque() const { return isOpaque; }  // everywhere; false as long as it isn't on the card
     size_t Bytes() const;                       // memory that it takes there
-    int drawnAt = 0;                            // the frame in which it was last drawn
+    int lastDrawnFrame = 0;
 
     void MakeEmpty();  // makes a texture for it, if there is none
     // Brings it to the card. Its size may have been halved a few times.
@@ -48,5 +48,5 @@ class GpuTexture {
     TextureAtlas* atlas = nullptr;  // null: it has a texture of its own
     Rect part{0, 0, 1, 1};
     int allowedHalvings = kMostHalvings;
-    bool isAlone = false;
+    bool needsOwnTexture = false;
 };

@@ -38,20 +38,20 @@ int PixelCount(const Texture2D* texture) { return texture->width * texture->heig
 }  // namespace
 
 void GraphicsCard::RemoveIdlePictures() {
-    constexpr size_t kMost = 90'000'000;  // bytes
-    constexpr int kLately = 30;           // frames
+    constexpr size_t kMostBytes = 90'000'000;
+    constexpr int kFramesUntilIdle = 30;
     size_t bytes = 0;
     std::vector<Texture2D*> idle;
     for (auto* texture : GpuTexture::All()) {
         auto& onCard = GpuTexture::Of(*texture);
         bytes += onCard.Bytes();
-        bool isIdle = onCard.drawnAt < Time::FrameCount() - kLately;
+        bool isIdle = onCard.lastDrawnFrame < Time::FrameCount() - kFramesUntilIdle;
         if (isIdle && !texture->file.empty()) idle.push_back(texture);
     }
-    if (bytes <= kMost) return;
-    std::ranges::sort(idle, {}, [](auto* texture) { return GpuTexture::Of(*texture).drawnAt; });
+    if (bytes <= kMostBytes) return;
+    std::ranges::sort(idle, {}, [](auto* texture) { return GpuTexture::Of(*texture).lastDrawnFrame; });
     for (auto* texture : idle) {
-        if (bytes <= kMost * 3 / 4) return;
+        if (bytes <= kMostBytes * 3 / 4) return;
         bytes -= GpuTexture::Of(*texture).Bytes();
         GpuTexture::Of(*texture).Remove();
     }
@@ -77,10 +77,10 @@ void GraphicsCard::UploadNow(std::vector<Texture2D*> waiting) {
             StartReading(*waiting.back());
             begun.push_back(waiting.back());
         }
-        auto next = std::ranges::find_if(begun, [](auto* texture) { return FindReading(texture)->IsDone(); });
-        if (next == begun.end()) next = begun.begin();
-        FinishReading(**next);
-        begun.erase(next);
+        auto finished = std::ranges::find_if(begun, [](auto* texture) { return FindReading(texture)->IsDone(); });
+        if (finished == begun.end()) finished = begun.begin();
+        FinishReading(**finished);
+        begun.erase(finished);
     }
 }
 

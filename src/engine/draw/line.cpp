@@ -32,7 +32,7 @@ void SetWidthsAndColors(Ribbon& ribbon, const AnimationCurve& width, float multi
         float part = length > 0 ? lengthBefore / length : 0;
         points[i].width = std::max(width.Evaluate(part) * multiplier, 0.f);
         points[i].color = Lerp(start, end, part);
-        points[i].u = part;
+        points[i].textureU = part;
     }
 }
 
@@ -92,11 +92,11 @@ Ribbon LineRenderer::MakeRibbon() const {
         if (i) lengthBefore += Distance(band.points[i - 1].position, point.position);
         switch (textureMode) {
             case LineTextureMode::Stretch: break;  // SetWidthsAndColors did it
-            case LineTextureMode::Tile: point.u = point.width > 0 ? lengthBefore / point.width : 0; break;
+            case LineTextureMode::Tile: point.textureU = point.width > 0 ? lengthBefore / point.width : 0; break;
             case LineTextureMode::DistributePerSegment:
-                point.u = float(i) / std::max<float>(band.points.size() - 1, 1);
+                point.textureU = float(i) / std::max<float>(band.points.size() - 1, 1);
                 break;
-            case LineTextureMode::RepeatPerSegment: point.u = float(i); break;
+            case LineTextureMode::RepeatPerSegment: point.textureU = float(i); break;
         }
     }
     return band;
@@ -119,7 +119,7 @@ void TrailRenderer::OnEnable() {
 
 void TrailRenderer::LateUpdate() {
     bool wasVisible = places.size() > 1;
-    std::erase_if(places, [&](auto& place) { return Time::IsPast(place.since + time); });
+    std::erase_if(places, [&](auto& place) { return Time::IsPast(place.visitTime + time); });
     Vector3 position = transform->Position();
     if (places.empty() || Distance(places.back().position, position) >= minVertexDistance)
         places.push_back({position, Time::Now()});

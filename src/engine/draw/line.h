@@ -68,7 +68,7 @@ class TrailRenderer : public Renderer {
 
     struct Place {
         Vector3 position;
-        float since;  // when the object was there
+        float visitTime;
     };
     std::vector<Place> places;  // oldest first
 };

@@ -32,7 +32,7 @@ void BindBuffers() {
         glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vertex), pointer(offsetof(Vertex, position)));
         glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Vertex), pointer(offsetof(Vertex, uv)));
         glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Vertex), pointer(offsetof(Vertex, color)));
-        glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Vertex), pointer(offsetof(Vertex, texture)));
+        glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Vertex), pointer(offsetof(Vertex, textureNumber)));
         for (int i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
         return array;
     }();
@@ -133,9 +133,9 @@ std::vector<Texture2D*> Painter::MissingTextures() {
         if (!texture) texture = WhiteTexture();
         auto& onCard = GpuTexture::Of(*texture);
         if (texture != givenTexture) onCard.AllowHalvings(0);
-        batch.isAlone = NeedsWholeTexture(material, ownPicture);
-        if (batch.isAlone) onCard.StopSharing();
-        onCard.drawnAt = Time::FrameCount();
+        batch.needsWholeTexture = NeedsWholeTexture(material, ownPicture);
+        if (batch.needsWholeTexture) onCard.StopSharing();
+        onCard.lastDrawnFrame = Time::FrameCount();
         if (!onCard.IsSharp()) missing.push_back(texture);
     }
     std::sort(missing.begin(), missing.end());
@@ -145,18 +145,18 @@ std::vector<Texture2D*> Painter::MissingTextures() {
 
 bool Painter::DrawCall::CanTake(const Batch& batch) const {
     if (look != batch.look) return false;
-    return std::ranges::count(textures, GpuTexture::Of(*batch.texture).Number()) ||
-           (textures.size() < gl::kTextures && !batch.isAlone);
+    return std::ranges::count(cardTextures, GpuTexture::Of(*batch.texture).Number()) ||
+           (cardTextures.size() < gl::kTextures && !batch.needsWholeTexture);
 }
 
 bool Painter::DrawCall::Overlaps(Rect area) const {
-    return std::ranges::any_of(areas, [&](Rect drawn) { return drawn.Overlaps(area); });
+    return std::ranges::any_of(batchAreas, [&](Rect drawn) { return drawn.Overlaps(area); });
 }
 
 size_t Painter::DrawCall::AddTexture(unsigned texture) {
-    auto place = std::ranges::find(textures, texture);
-    size_t number = place - textures.begin();
-    if (place == textures.end()) textures.push_back(texture);
+    auto place = std::ranges::find(cardTextures, texture);
+    size_t number = place - cardTextures.begin();
+    if (place == cardTextures.end()) cardTextures.push_back(texture);
     return number;
 }
 
@@ -186,7 +186,7 @@ std::vector<Painter::DrawCall> Painter::JoinBatches() {
         std::span batchVertices(&vertices[batch.firstVertex], batch.vertexCount);
         Rect area = AreaOf(batchVertices);
         auto& call = DrawCallFor(batch, area, calls);
-        call.areas.push_back(area);
+        call.batchAreas.push_back(area);
         auto firstIndex = indices.begin() + ptrdiff_t(batch.firstIndex);
         call.indices.insert(call.indices.end(), firstIndex, firstIndex + ptrdiff_t(batch.indexCount));
 
@@ -196,7 +196,7 @@ std::vector<Painter::DrawCall> Painter::JoinBatches() {
         Rect part = onCard.Part();
         for (auto& vertex : batchVertices) {
             vertex.uv = part.Min() + vertex.uv * part.Size();
-            vertex.texture = textureNumber;
+            vertex.textureNumber = textureNumber;
         }
     }
     indices.clear();
@@ -266,9 +266,9 @@ void Painter::Draw(const DrawCall& call, Vector4 clipX, Vector4 clipY) {
     Scissor(look.clip, clipX, clipY);
     glUniform4fv(shader->clipX, 1, &clipX.x);
     glUniform4fv(shader->clipY, 1, &clipY.x);
-    for (size_t i = call.textures.size(); i-- > 0;) {
+    for (size_t i = call.cardTextures.size(); i-- > 0;) {
         glActiveTexture(GL_TEXTURE0 + unsigned(i));
-        glBindTexture(GL_TEXTURE_2D, call.textures[i]);
+        glBindTexture(GL_TEXTURE_2D, call.cardTextures[i]);
     }
     for (auto& property : shader->properties) {
         auto* value = look.values ? look.values->Find(ShaderId(property.id)) : nullptr;

@@ -6,17 +6,17 @@ struct Vertex {
     Vector3 position;  // in the world
     Vector2 uv;        // 0 to 1 over the texture, from its lower left
     Color32 color{255, 255, 255, 255};
-    float texture = 0;  // its texture's number within the draw call
+    float textureNumber = 0;  // within the draw call
 };
 
 // Takes the triangles of what one camera sees, in drawing order, and draws them with as few calls as that order allows.
 class Painter {
   public:
-    Painter(Rect view, LayerMask mask, float pixel) : view(view), mask(mask), pixel(pixel), clip(view) {}
+    Painter(Rect view, LayerMask mask, float pixelSize) : view(view), mask(mask), pixelSize(pixelSize), clip(view) {}
 
     const Rect view;  // the part of the world that is drawn
     const LayerMask mask;
-    const float pixel;  // size of a pixel in the world
+    const float pixelSize;  // in the world
 
     // The part of the world in which the next things are visible. NarrowClip makes it smaller, SetClip sets it back.
     Rect Clip() const { return clip; }
@@ -64,15 +64,15 @@ class Painter {
         Texture2D* texture;
         size_t firstIndex, firstVertex;
         size_t indexCount = 0, vertexCount = 0;
-        bool isAlone = false;  // no other texture may be in its draw call, because its shader needs all of one
+        bool needsWholeTexture = false;  // then no other texture may be in its draw call
     };
     // What the card draws at once: batches with one look, and up to gl::kTextures textures.
     struct DrawCall {
         Look look;
-        std::vector<Rect> areas;  // of its batches, in the world
+        std::vector<Rect> batchAreas;  // in the world
         std::vector<uint32_t> indices;
-        std::vector<unsigned> textures;  // on the card
-        size_t firstIndex = 0;           // of its indices, among those of all calls
+        std::vector<unsigned> cardTextures;
+        size_t firstIndex = 0;  // of its indices, among those of all calls
 
         bool CanTake(const Batch& batch) const;
         bool Overlaps(Rect area) const;

@@ -10,20 +10,20 @@ struct Span {
 
 // One axis of a sprite that fills an area. Lengths are in units of the world.
 struct Axis {
-    float start, size;  // of the area; a negative size runs the other way
-    float pictureSize;  // of the sprite itself
+    float areaStart, areaSize;  // a negative size runs the other way
+    float spriteSize;
     float lowBorder, highBorder;
     float uvFrom, uvTo;  // the sprite's part of its texture
 };
 
 // Cuts one axis of a sprite. Its borders keep their size; what is between them is stretched or repeated.
 std::vector<Span> CutUp(const Axis& axis, SpriteDrawMode mode) {
-    auto [start, size, picture, low, high, uvFrom, uvTo] = axis;
-    if (mode == SpriteDrawMode::Simple || picture <= 0) return {{start, start + size, uvFrom, uvTo}};
+    auto [start, size, spriteSize, low, high, uvFrom, uvTo] = axis;
+    if (mode == SpriteDrawMode::Simple || spriteSize <= 0) return {{start, start + size, uvFrom, uvTo}};
     constexpr int kMostTiles = 500;
     float direction = size < 0 ? -1.f : 1.f;
     float length = std::abs(size);
-    float uvPerUnit = (uvTo - uvFrom) / picture;
+    float uvPerUnit = (uvTo - uvFrom) / spriteSize;
     float uvInner = uvFrom + low * uvPerUnit, uvInnerEnd = uvTo - high * uvPerUnit;
     float shrink = low + high > length ? length / (low + high) : 1;
     float inner = low * shrink, innerEnd = length - high * shrink, between = innerEnd - inner;
@@ -33,7 +33,7 @@ std::vector<Span> CutUp(const Axis& axis, SpriteDrawMode mode) {
         if (to > from) spans.push_back({start + from * direction, start + to * direction, uv0, uv1});
     };
     add(0, inner, uvFrom, uvInner);
-    float tile = mode == SpriteDrawMode::Tiled ? picture - low - high : between;
+    float tile = mode == SpriteDrawMode::Tiled ? spriteSize - low - high : between;
     if (tile > 0) {
         tile = std::max(tile, between / kMostTiles);
         int count = int(std::ceil(between / tile - 0.001f));
@@ -73,7 +73,7 @@ void Painter::AddSprite(const Sprite& sprite, Rect area, const Matrix& toWorld, 
     Vector2 uvMax(sprite.rect.XMax() / pixels.x, sprite.rect.YMax() / pixels.y);
     auto columns = CutUp({area.x, area.width, size.x, left * unit, right * unit, uvMin.x, uvMax.x}, mode);
     auto rows = CutUp({area.y, area.height, size.y, bottom * unit, top * unit, uvMin.y, uvMax.y}, mode);
-    int halvings = HalvingsOf(sprite, area.Size(), toWorld, mode, pixel);
+    int halvings = HalvingsOf(sprite, area.Size(), toWorld, mode, pixelSize);
     auto* vertex = AddQuads(texture, columns.size() * rows.size(), halvings);
     for (auto& row : rows) {
         for (auto& column : columns) {

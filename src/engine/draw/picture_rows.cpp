@@ -161,9 +161,9 @@ std::optional<PictureHeader> ReadHead(std::ifstream& file) {
     PictureHeader head;
     std::string kind = head.kind;
     file.read(reinterpret_cast<char*>(&head), sizeof head);
-    constexpr int64_t kMost = 1 << 25;  // pixels; a damaged size could ask for all memory
+    constexpr int64_t kMostPixels = 1 << 25;  // a damaged size could ask for all memory
     bool isPicture = file && std::string_view(head.kind, sizeof head.kind - 1) == kind;
-    bool isSizeSound = head.width > 0 && head.height > 0 && int64_t(head.width) * head.height <= kMost;
+    bool isSizeSound = head.width > 0 && head.height > 0 && int64_t(head.width) * head.height <= kMostPixels;
     return isPicture && isSizeSound ? std::optional(head) : std::nullopt;
 }
 
@@ -203,24 +203,24 @@ std::vector<uint8_t> PictureHeader::ReadPng(const std::string& file) {
 }
 
 static std::vector<uint8_t> Packed(const uint8_t* pixels, size_t size) {
-    constexpr int kEffort = 11;  // more takes many times as long and saves little
-    constexpr int kSeen = 18;    // bits; unpacking needs 2^18 bytes of memory, which fit into a processor's cache
+    constexpr int kCompressionLevel = 11;  // more takes many times as long and saves little
+    constexpr int kWindowBits = 18;        // unpacking needs 2^18 bytes of memory, which fit into a processor's cache
     std::vector<uint8_t> packed(ZSTD_compressBound(size));
     std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
-    ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_compressionLevel, kEffort);
-    ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_windowLog, kSeen);
+    ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_compressionLevel, kCompressionLevel);
+    ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_windowLog, kWindowBits);
     packed.resize(ZSTD_compress2(packer.get(), packed.data(), packed.size(), pixels, size));
     return packed;
 }
 
 void PictureHeader::Write(const std::string& file, const uint8_t* pixels, int width, int height,
                           std::span<const uint8_t> png) {
-    constexpr int kMostOfPng = 500'000;  // pixels
+    constexpr int kMostPngPixels = 500'000;
     auto rowAt = [&](int y) { return pixels + size_t(y) * width * 4; };
     PictureHeader head{.width = width,
                        .height = height,
                        .pngSize = int32_t(png.size()),
-                       .isPng = !png.empty() && width * height <= kMostOfPng,
+                       .isPng = !png.empty() && width * height <= kMostPngPixels,
                        .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
     auto packed = head.isPng ? std::vector<uint8_t>() : Packed(pixels, size_t(width) * height * 4);
     std::span<const uint8_t> content = head.isPng ? png : packed;

@@ -6,9 +6,9 @@ namespace {
 struct Cut {
     Vector3 position;
     Vector2 left, right;  // how far the band reaches from there
-    float half;           // of its width
+    float halfWidth;
     Color color;
-    float u;
+    float textureU;
 };
 
 Vector2 LeftOf(Vector2 direction) { return {-direction.y, direction.x}; }
@@ -58,31 +58,31 @@ class Cutter {
     float Length(size_t segment) const { return Segment(segment).Length(); }
 
     void AddCut(const Point& point, Vector2 left, Vector2 right, Vector2 offset = {}) {
-        cuts.push_back({point.position + Vector3(offset), left, right, point.width / 2, point.color, point.u});
+        cuts.push_back({point.position + Vector3(offset), left, right, point.width / 2, point.color, point.textureU});
     }
 
     // A round end is a row of ever shorter cuts.
     void AddCap(const Point& point, Vector2 outward, Vector2 left, int step) {
         float angle = ribbon.capSteps ? kPi / 2 * step / ribbon.capSteps : 0;
-        float half = point.width / 2;
-        Vector2 reach = left * half * std::cos(angle);
-        AddCut(point, reach, -reach, outward * half * std::sin(angle));
+        float halfWidth = point.width / 2;
+        Vector2 reach = left * halfWidth * std::cos(angle);
+        AddCut(point, reach, -reach, outward * halfWidth * std::sin(angle));
     }
 
     // On the outer side a corner follows an arc, while the inner side stays at the point where both edges meet. The
     // inner side must not reach farther than the room that the segments leave.
     void AddCorner(const Point& point, Vector2 before, Vector2 after, float room) {
-        constexpr float kFlat = 0.6f;  // radians; such a corner needs no arc
+        constexpr float kLargestPointedTurn = 0.6f;  // radians
         float angle = std::atan2(before.Cross(after), before.Dot(after));
-        float half = point.width / 2;
-        float reach = std::min(half / std::max(std::cos(angle / 2), 0.01f), std::max(room, half));
+        float halfWidth = point.width / 2;
+        float reach = std::min(halfWidth / std::max(std::cos(angle / 2), 0.01f), std::max(room, halfWidth));
         Vector2 mitre = LeftOf(Turn(before, angle / 2)) * reach;
-        if (std::abs(angle) < kFlat) {
+        if (std::abs(angle) < kLargestPointedTurn) {
             AddCut(point, mitre, -mitre);
             return;
         }
         for (int i = 0, steps = ribbon.cornerSteps + 1; i <= steps; ++i) {
-            Vector2 arc = LeftOf(Turn(before, angle * i / steps)) * half;
+            Vector2 arc = LeftOf(Turn(before, angle * i / steps)) * halfWidth;
             if (angle > 0)
                 AddCut(point, mitre, -arc);
             else
@@ -100,7 +100,7 @@ class Cutter {
 void Ribbon::Draw(Painter& painter) const {
     auto cuts = Cutter(*this).CutsAlong();
     if (cuts.empty()) return;
-    float soft = painter.pixel / 2;
+    float softEdge = painter.pixelSize / 2;
     std::vector<int32_t> triangles;
     for (int i = 0; i + 1 < int(cuts.size()); ++i) {
         for (int side = 0; side < 3; ++side) {
@@ -109,16 +109,16 @@ void Ribbon::Draw(Painter& painter) const {
         }
     }
     auto* vertex = painter.AddTriangles(nullptr, cuts.size() * 4, triangles);
-    for (auto& [position, left, right, half, color, u] : cuts) {
+    for (auto& [position, left, right, halfWidth, color, textureU] : cuts) {
         // A band thinner than a pixel is drawn a pixel wide and paler.
-        Color32 body(color.WithAlpha(Clamp01(color.a) * std::min(1.f, half / std::max(soft, 1e-9f))));
+        Color32 body(color.WithAlpha(Clamp01(color.a) * std::min(1.f, halfWidth / std::max(softEdge, 1e-9f))));
         Color32 edge(color.WithAlpha(0));
-        Vector2 leftSoft = left.Normalized() * soft;
-        Vector2 rightSoft = right.Normalized() * soft;
-        bool isThin = half < soft;
-        *vertex++ = {position + Vector3(right + rightSoft), {u, 0}, edge};
-        *vertex++ = {position + Vector3(isThin ? Vector2() : right - rightSoft), {u, 0}, body};
-        *vertex++ = {position + Vector3(isThin ? Vector2() : left - leftSoft), {u, 1}, body};
-        *vertex++ = {position + Vector3(left + leftSoft), {u, 1}, edge};
+        Vector2 leftSoft = left.Normalized() * softEdge;
+        Vector2 rightSoft = right.Normalized() * softEdge;
+        bool isThin = halfWidth < softEdge;
+        *vertex++ = {position + Vector3(right + rightSoft), {textureU, 0}, edge};
+        *vertex++ = {position + Vector3(isThin ? Vector2() : right - rightSoft), {textureU, 0}, body};
+        *vertex++ = {position + Vector3(isThin ? Vector2() : left - leftSoft), {textureU, 1}, body};
+        *vertex++ = {position + Vector3(left + leftSoft), {textureU, 1}, edge};
     }
 }

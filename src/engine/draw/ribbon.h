@@ -8,7 +8,7 @@ struct Ribbon {
         Vector3 position;
         float width;
         Color color;
-        float u;  // along the texture
+        float textureU;
     };
     std::vector<Point> points;
     bool loop = false;

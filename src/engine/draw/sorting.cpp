@@ -66,7 +66,7 @@ void Sorted::OnEnable() { DrawList::NoteChange(this); }
 void Sorted::OnDisable() { DrawList::Remove(this); }
 
 void Sorted::Changed() {
-    if (list) DrawList::NoteChange(this);
+    if (drawList) DrawList::NoteChange(this);
 }
 
 SortingGroup::SortingGroup() = default;

@@ -51,11 +51,11 @@ class Sorted : public Component {
         float z = 0;
         bool operator==(const Place&) const = default;
     };
-    Place place;               // the values by which it was put into its list
-    DrawList* list = nullptr;  // the list that draws it
-    int index = 0;             // in that list
-    int arrangement = -1;      // Transform::Rearrangements when it was put there
-    int changeIndex = -1;      // among the changed items of DrawList; -1: it isn't there
+    Place sortedPlace;
+    DrawList* drawList = nullptr;
+    int indexInList = 0;
+    int sortedArrangement = -1;  // Transform::Rearrangements when the list was found
+    int indexInChanges = -1;     // of DrawList; -1: not changed
 };
 
 // Draws all things below it together, at the group's own place in the drawing order. Groups may hold groups.

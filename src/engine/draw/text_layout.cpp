@@ -53,7 +53,7 @@ struct OpenTag {
 };
 
 // Removes a tag from the front. False when there is no valid tag: then it is shown as text.
-bool TakeTag(std::string_view& text, std::vector<OpenTag>& open, float sizeOne) {
+bool TakeTag(std::string_view& text, std::vector<OpenTag>& open, float unitsPerTagSize) {
     size_t end = text.find('>');
     if (end == text.npos) return false;
     std::string tag(text.substr(1, end - 1));
@@ -74,7 +74,7 @@ bool TakeTag(std::string_view& text, std::vector<OpenTag>& open, float sizeOne) 
         else if (color)
             look.color = color;
         else if (size > 0)
-            look.size = size * sizeOne;
+            look.size = size * unitsPerTagSize;
         else
             return false;
         open.push_back({name, look});
@@ -105,7 +105,7 @@ void TextLayout::ReadLetters(std::string_view text, const TextStyle& style) {
     Look plain{IsBold(style.style), IsItalic(style.style), style.size, {}};
     std::vector<OpenTag> open = {{"", plain}};
     while (!text.empty()) {
-        if (style.richText && text[0] == '<' && TakeTag(text, open, style.sizeOne)) continue;
+        if (style.richText && text[0] == '<' && TakeTag(text, open, style.unitsPerTagSize)) continue;
         auto& look = open.back().look;
         auto code = TakeLetter(text);
         if (code == '\r') continue;
@@ -159,29 +159,32 @@ void TextLayout::PlaceLetters(const TextStyle& style) {
             letters.resize(line.first);  // the text is too long: the rest isn't shown
             return;
         }
-        end = {(size.x - line.width) * PartBefore(style.alignment), -size.y - font->Ascent() * tallest};
+        endOfLastLine = {(size.x - line.width) * PartBefore(style.alignment), -size.y - font->Ascent() * tallest};
         PlaceLine(std::span(letters).subspan(line.first, line.end - line.first));
         bool isLast = n + 1 == lines.size();
         size_t next = isLast ? letters.size() : lines[n + 1].first;
-        for (size_t i = line.end; i < next; ++i) letters[i].place = end;  // the space or break that ends the line
+        for (size_t i = line.end; i < next; ++i)
+            letters[i].place = endOfLastLine;  // the space or break that ends the line
         size.y += isLast ? height : height * style.lineSpacing;
     }
 }
 
 // Puts letters one behind the other, and moves the text's end along.
 void TextLayout::PlaceLine(std::span<Letter> line) {
-    float start = end.x;
+    float start = endOfLastLine.x;
     for (auto& letter : line) {
-        letter.place = end;
-        end.x += letter.advance;
+        letter.place = endOfLastLine;
+        endOfLastLine.x += letter.advance;
     }
     // Hebrew and Arabic are written from right to left. Each line has only one direction.
     auto isRightToLeft = [](auto& letter) { return letter.code >= 0x590 && letter.code < 0x900; };
     if (std::ranges::none_of(line, isRightToLeft)) return;
-    for (auto& letter : line) letter.place.x = start + end.x - letter.place.x - letter.advance;
+    for (auto& letter : line) letter.place.x = start + endOfLastLine.x - letter.place.x - letter.advance;
 }
 
-Vector2 TextLayout::GapAt(int letter) const { return letter < int(letters.size()) ? letters[letter].place : end; }
+Vector2 TextLayout::GapAt(int letter) const {
+    return letter < int(letters.size()) ? letters[letter].place : endOfLastLine;
+}
 
 int TextLayout::NearestGap(Vector2 point) const {
     int nearest = 0;
@@ -200,11 +203,11 @@ int TextLayout::NearestGap(Vector2 point) const {
 
 void TextLayout::Draw(Painter& painter, const Matrix& toWorld, Color color) const {
     if (letters.empty()) return;
-    float pixels = toWorld.y.Length() / painter.pixel;  // of the screen, in a unit of the text
+    float pixelsPerUnit = toWorld.y.Length() / painter.pixelSize;
     std::vector<std::pair<const Letter*, const Font::Glyph*>> visible;
     for (auto& letter : letters) {
         if (letter.code <= ' ') continue;
-        auto& glyph = font->Find(letter.code, letter.style, letter.size * pixels);
+        auto& glyph = font->Find(letter.code, letter.style, letter.size * pixelsPerUnit);
         if (glyph.page) visible.push_back({&letter, &glyph});
     }
     font->ShowNewLetters();

@@ -11,13 +11,13 @@ struct TextStyle {
     Ref<Font> font;  // null: the built-in one
     FontStyle style = FontStyle::Normal;
     TextAlignment alignment = TextAlignment::Left;
-    float size = 1;         // of the letters, in units
-    float lineSpacing = 1;  // times the font's own
-    float tabSize = 4;      // times the width of a space
-    float width = 0;        // where lines are broken, in units; 0: only where the text says so
-    bool richText = true;   // knows <b>, <i>, <color=#rrggbb> and <size=n>
-    float sizeOne = 1;      // what <size=1> means, in units
-    float height = 0;       // in units; lines that don't fit into it are left out; 0: no limit
+    float size = 1;             // of the letters, in units
+    float lineSpacing = 1;      // times the font's own
+    float tabSize = 4;          // times the width of a space
+    float width = 0;            // where lines are broken, in units; 0: only where the text says so
+    bool richText = true;       // knows <b>, <i>, <color=#rrggbb> and <size=n>
+    float unitsPerTagSize = 1;  // what <size=1> means
+    float height = 0;           // in units; lines that don't fit into it are left out; 0: no limit
 };
 
 // Text broken into lines, ready to be drawn at any size. The upper left corner is the origin; y points up.
@@ -53,5 +53,5 @@ class TextLayout {
 
     Ref<Font> font;
     std::vector<Letter> letters;
-    Vector2 size, end;  // end: of the last line
+    Vector2 size, endOfLastLine;
 };

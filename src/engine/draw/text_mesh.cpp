@@ -41,15 +41,15 @@ void TextMesh::OnFieldsRead() {
 const TextLayout& TextMesh::Layout() const {
     if (layout) return *layout;
     auto usedFont = font ? font : Font::BuiltIn();
-    float sizeOne = characterSize * 0.5f / 32 / usedFont->LineHeight();
+    float unitsPerTagSize = characterSize * 0.5f / 32 / usedFont->LineHeight();
     TextStyle style{.font = usedFont,
                     .style = fontStyle,
                     .alignment = alignment,
-                    .size = fontSize * sizeOne,
+                    .size = fontSize * unitsPerTagSize,
                     .lineSpacing = lineSpacing,
                     .tabSize = tabSize,
                     .richText = richText,
-                    .sizeOne = sizeOne};
+                    .unitsPerTagSize = unitsPerTagSize};
     return layout.emplace(text, style);
 }
 

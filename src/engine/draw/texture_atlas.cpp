@@ -13,7 +13,7 @@ size_t TextureAtlas::BytesOf(Rect part) {
 }
 
 std::optional<GpuPicture> TextureAtlas::Prepare(PictureRows& rows) {
-    if (rows.width > kLargest || rows.height > kLargest) return {};
+    if (rows.width > kLargestPicture || rows.height > kLargestPicture) return {};
     return GpuPicture(rows, kLevels, kGap, {Padded(rows.width), Padded(rows.height)});
 }
 

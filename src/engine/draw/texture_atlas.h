@@ -21,7 +21,7 @@ class TextureAtlas {
     static size_t BytesOf(Rect part);
 
   private:
-    static constexpr int kLevels = 3, kSide = 2048, kLargest = 1024, kGap = 4;  // pixels
+    static constexpr int kLevels = 3, kSide = 2048, kLargestPicture = 1024, kGap = 4;  // pixels
     struct Shelf {
         int y, height;
         int nextX;  // where the next picture goes

@@ -45,7 +45,7 @@ void StateMachineFSM::OnFieldsRead() {
         fsm.variables.AssignFrom(ownVariables);
     }
     fsm.PackActions();
-    actions.clear();
+    actionsOfStates.clear();
     if (wasRunning) Begin();
 }
 
@@ -59,7 +59,7 @@ void StateMachineFSM::OnEnable() {
 }
 
 void StateMachineFSM::OnDisable() {
-    events.clear();
+    waitingEvents.clear();
     LeaveState();
     if (fsm.RestartOnEnable) fsm.activeStateName.clear();
 }
@@ -78,10 +78,10 @@ static void FindMeantComponents(FsmVariables& variables) {
 void StateMachineFSM::Begin() {
     if (fsm.states.empty()) return;
     FindMeantComponents(fsm.variables);
-    if (actions.empty()) {
-        for (auto& state : fsm.states) actions.push_back(state.actionData.Make());
-        for (auto& list : actions) {
-            for (auto& action : list) {
+    if (actionsOfStates.empty()) {
+        for (auto& state : fsm.states) actionsOfStates.push_back(state.actionData.Make());
+        for (auto& actions : actionsOfStates) {
+            for (auto& action : actions) {
                 action->machine = this;
                 if (auto wrong = action->ErrorCheck(); !wrong.empty())
                     LogError(Describe() + ", " + action->GetType().name + ": " + wrong);
@@ -101,7 +101,7 @@ void StateMachineFSM::SetState(const std::string& name) {
 }
 
 void StateMachineFSM::SendEvent(std::string_view event) {
-    if (ActiveAndEnabled()) events.emplace_back(event);
+    if (ActiveAndEnabled()) waitingEvents.emplace_back(event);
 }
 
 // False when there is no such state.
@@ -117,33 +117,33 @@ bool StateMachineFSM::SwitchTo(const std::string& name) {
     fsm.activeStateName = newState->name;
     if (!ActiveAndEnabled()) return true;  // OnExit switched the machine off: it will go on in this state
     activeState = int(newState - fsm.states.begin());
-    isIdle = false;
-    for (auto& action : actions[activeState]) action->entered = action->finished = false;
+    waitsForEvent = false;
+    for (auto& action : actionsOfStates[activeState]) action->entered = action->finished = false;
     RunActions(BegunActions::Skip);
     return true;
 }
 
 void StateMachineFSM::LeaveState() {
     if (!IsRunning()) return;
-    auto& ended = actions[activeState];
+    auto& ended = actionsOfStates[activeState];
     activeState = -1;
-    ++switches;
+    ++stateChanges;
     for (auto action : ended)
         if (action->entered) RunGuarded(this, "OnExit", [&] { action->OnExit(); });
 }
 
 // Enters the actions of the state that haven't begun, and may update the others. An action may change the state.
 void StateMachineFSM::RunActions(BegunActions begun) {
-    int switchesBefore = switches;
-    for (size_t i = 0; switchesBefore == switches && i < actions[activeState].size(); ++i) {
-        auto action = actions[activeState][i];
+    int changesBefore = stateChanges;
+    for (size_t i = 0; changesBefore == stateChanges && i < actionsOfStates[activeState].size(); ++i) {
+        auto action = actionsOfStates[activeState][i];
         if (!action->entered) {
             action->entered = true;
             RunGuarded(this, "OnEnter", [&] { action->OnEnter(); });
         } else if (begun == BegunActions::Update && !action->finished) {
             RunGuarded(this, "OnUpdate", [&] { action->OnUpdate(); });
         }
-        if (switchesBefore == switches && !action->finished && fsm.states[activeState].isSequence) return;
+        if (changesBefore == stateChanges && !action->finished && fsm.states[activeState].isSequence) return;
     }
 }
 
@@ -154,17 +154,17 @@ bool StateMachineFSM::FollowTransition(const List<FsmTransition>& transitions, c
 }
 
 void StateMachineFSM::Update() {
-    if (!IsRunning() || (isIdle && events.empty())) return;
-    int switchesBefore = switches;
-    HandleEvents(switchesBefore);
+    if (!IsRunning() || (waitsForEvent && waitingEvents.empty())) return;
+    int changesBefore = stateChanges;
+    HandleEvents(changesBefore);
     if (IsRunning()) RunActions(BegunActions::Update);
-    HandleEvents(switchesBefore);  // those that the actions have sent
+    HandleEvents(changesBefore);  // those that the actions have sent
 }
 
-void StateMachineFSM::HandleEvents(int switchesBefore) {
+void StateMachineFSM::HandleEvents(int changesBeforeUpdate) {
     while (IsRunning() && HandleNextEvent()) {
-        if (switches - switchesBefore <= fsm.maxLoopCount) continue;
-        events.clear();
+        if (stateChanges - changesBeforeUpdate <= fsm.maxLoopCount) continue;
+        waitingEvents.clear();
         LogErrorOnce(Describe() + " runs in circles around its state " + fsm.activeStateName);
         return;
     }
@@ -173,15 +173,15 @@ void StateMachineFSM::HandleEvents(int switchesBefore) {
 // False when there is nothing to handle. The event "FINISHED" comes last.
 bool StateMachineFSM::HandleNextEvent() {
     auto& transitions = fsm.states[activeState].transitions;
-    if (!events.empty()) {
-        auto event = std::move(events.front());
-        events.erase(events.begin());
+    if (!waitingEvents.empty()) {
+        auto event = std::move(waitingEvents.front());
+        waitingEvents.erase(waitingEvents.begin());
         if (!FollowTransition(fsm.globalTransitions, event)) FollowTransition(transitions, event);
         return true;
     }
-    if (!std::ranges::all_of(actions[activeState], [](auto& action) { return action->finished; })) return false;
-    isIdle = !FollowTransition(transitions, "FINISHED");
-    return !isIdle;
+    if (!std::ranges::all_of(actionsOfStates[activeState], [](auto& action) { return action->finished; })) return false;
+    waitsForEvent = !FollowTransition(transitions, "FINISHED");
+    return !waitsForEvent;
 }
 
 void StateMachineFSM::ReportMissing(std::string_view variable) const {

@@ -166,17 +166,17 @@ class StateMachineFSM : public Component {
     void LeaveState();
     enum class BegunActions { Skip, Update };
     void RunActions(BegunActions begun);
-    void HandleEvents(int switchesBefore);  // the value of switches when Update began
+    void HandleEvents(int changesBeforeUpdate);
     bool HandleNextEvent();
     bool IsRunning() const { return activeState >= 0; }
     bool FollowTransition(const List<FsmTransition>& transitions, const std::string& event);
 
-    List<List<Ref<FsmStateAction>>> actions;  // of each state
-    int activeState = -1;                     // -1: the machine doesn't run
-    int switches = 0;                         // number of changes of the state, to notice one in a call
+    List<List<Ref<FsmStateAction>>> actionsOfStates;
+    int activeState = -1;  // -1: the machine doesn't run
+    int stateChanges = 0;  // to notice a change of the state inside a call
     bool hasStarted = false;
-    bool isIdle = false;       // all actions have finished, and it waits for an event
-    List<std::string> events;  // those that wait for the next update
+    bool waitsForEvent = false;       // all actions have finished
+    List<std::string> waitingEvents;  // for the next update
 };
 
 template <class V>

@@ -4,11 +4,11 @@
 // Sets a bool until the end of the block, then restores it: ScopedBool loading(isLoading, true);
 class ScopedBool {
   public:
-    ScopedBool(bool& which, bool value) : which(which), before(std::exchange(which, value)) {}
-    ~ScopedBool() { which = before; }
+    ScopedBool(bool& flag, bool value) : flag(flag), oldValue(std::exchange(flag, value)) {}
+    ~ScopedBool() { flag = oldValue; }
     ScopedBool(const ScopedBool&) = delete;
 
   private:
-    bool& which;
-    bool before;
+    bool& flag;
+    bool oldValue;
 };

@@ -50,7 +50,7 @@ std::set<std::string, std::less<>>& Type::NamesWithoutEffect() {
 }
 
 bool Type::Ignores(std::string_view setting) const {
-    return std::ranges::count(ignored, setting) || (base && base->Ignores(setting));
+    return std::ranges::count(ignoredSettings, setting) || (base && base->Ignores(setting));
 }
 
 void Type::EachField(const std::function<void(const Field&)>& visit) const {
@@ -164,7 +164,7 @@ Description& Description::Formerly(const char* name) {
     return *this;
 }
 Description& Description::Ignores(std::initializer_list<const char*> names) {
-    type.ignored.assign(names.begin(), names.end());
+    type.ignoredSettings.assign(names.begin(), names.end());
     return *this;
 }
 

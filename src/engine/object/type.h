@@ -150,8 +150,8 @@ class Type {
     bool saved = true;              // false: rooms are saved without its objects and the fields that refer to one
     std::vector<Field> fields;      // of this class alone, in the order of DESCRIBE
     std::vector<Method> methods;
-    std::vector<std::string> ignored;  // settings that content may have, and that change nothing
-    std::vector<const Type*> needs;  // an object gets these components first
+    std::vector<std::string> ignoredSettings;  // content may have them, and they change nothing
+    std::vector<const Type*> neededComponents;  // an object gets these components first
     const char* whyNotInContent = "";  // why content needn't use the class, "" if it must
     // When content was edited, a played town mostly keeps the values that play has changed. With contentWins it takes
     // the new ones. keepPlayed makes a mixture: it sets the played value to the edited one, except for some parts.
@@ -213,7 +213,7 @@ class Description {
     Description& SavedPrefix(std::string_view prefix);  // SavedPrefix("m_"): rooms know "text" as "m_Text"
     template <class... T>
     Description& Needs() {
-        type.needs.insert(type.needs.end(), {&TypeOf<T>()...});
+        type.neededComponents.insert(type.neededComponents.end(), {&TypeOf<T>()...});
         return *this;
     }
 

@@ -67,7 +67,7 @@ void ParticleSystem::StartEmitting() {
     isPaused = false;
     if (continues) return;
     isRunning = true;
-    time = dueParticles = 0;
+    roundSeconds = dueParticles = 0;
 }
 
 void ParticleSystem::Play() {
@@ -136,14 +136,14 @@ void ParticleSystem::MoveParticles(float seconds) {
 }
 
 void ParticleSystem::EmitFor(float seconds) {
-    float before = time;
-    time += seconds;
-    if (loop && time >= duration) {
-        EmitBursts(before, duration);
-        time = duration > 0 ? std::fmod(time, duration) : 0;
-        EmitBursts(0, time);
+    float secondsBefore = roundSeconds;
+    roundSeconds += seconds;
+    if (loop && roundSeconds >= duration) {
+        EmitBursts(secondsBefore, duration);
+        roundSeconds = duration > 0 ? std::fmod(roundSeconds, duration) : 0;
+        EmitBursts(0, roundSeconds);
     } else {
-        EmitBursts(before, std::min(time, duration));
+        EmitBursts(secondsBefore, std::min(roundSeconds, duration));
         isRunning = HasMoreToCome();
     }
     // Particles from rate begin one after the other, also within a frame.
@@ -158,8 +158,8 @@ void ParticleSystem::EmitBursts(float from, float until) {
 
 bool ParticleSystem::HasMoreToCome() const {
     if (loop) return true;
-    return time < duration &&
-           (rate > 0 || std::ranges::any_of(bursts, [&](auto& burst) { return burst.time >= time; }));
+    return roundSeconds < duration &&
+           (rate > 0 || std::ranges::any_of(bursts, [&](auto& burst) { return burst.time >= roundSeconds; }));
 }
 
 void ParticleSystem::Emit(int count) {

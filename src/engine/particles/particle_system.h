@@ -132,7 +132,7 @@ class ParticleSystem : public Renderer {
     std::vector<Particle> particles;
     bool isRunning = false, isStopped = true, isPaused = false;
     bool runsSubEmitters = false;
-    float time = 0;          // seconds since the round began
+    float roundSeconds = 0;  // since the round began
     float dueParticles = 0;  // particles that rate has produced but not yet emitted; below 1
     Matrix lastToWorld;      // of the object, in the last frame
 };

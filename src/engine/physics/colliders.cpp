@@ -13,12 +13,12 @@ DESCRIBE(PolygonCollider2D, points);
 
 Collider2D::Collider2D() : state(new PhysicsState) {
     static uint32_t created = 0;
-    state->number = ++created;
+    state->creationNumber = ++created;
 }
 
 Collider2D::~Collider2D() {
     state->LeaveWorld(*this);
-    for (auto* ignored : state->ignored) std::erase(ignored->state->ignored, this);
+    for (auto* ignored : state->ignoredColliders) std::erase(ignored->state->ignoredColliders, this);
 }
 
 void Collider2D::OnEnable() { PhysicsWorld::NoteChange(this); }
@@ -40,8 +40,8 @@ void Collider2D::Unlock() {
 }
 
 void Collider2D::Changed() {
-    state->shape.clear();
-    state->changed = true;
+    state->localShape.clear();
+    state->needsNewPieces = true;
     if (ActiveAndEnabled()) PhysicsWorld::NoteChange(this);
 }
 
@@ -165,15 +165,15 @@ ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
 // ---- in the library's world
 
 const std::vector<Hull>& Collider2D::PhysicsState::Shape(const Collider2D& collider) {
-    if (shape.empty()) {
-        shape = collider.Shape();
-        for (auto& hull : shape) hull = hull.MappedBy({{1, 0}, {0, 1}, collider.offset});
+    if (localShape.empty()) {
+        localShape = collider.Shape();
+        for (auto& hull : localShape) hull = hull.MappedBy({{1, 0}, {0, 1}, collider.offset});
     }
-    return shape;
+    return localShape;
 }
 
 void Collider2D::PhysicsState::ClearPieces() {
-    for (auto& piece : pieces) PhysicsWorld::Tree().DestroyProxy(piece.proxy);
+    for (auto& piece : pieces) PhysicsWorld::Tree().DestroyProxy(piece.numberInTree);
     pieces.clear();
 }
 
@@ -206,7 +206,7 @@ bool Collider2D::PhysicsState::JoinActor(Collider2D& collider) {
         LeaveWorld(collider);
         actor = newActor;
         actor->colliders.push_back(&collider);
-        changed = true;
+        needsNewPieces = true;
     }
     if (isFixed) {
         Vector2 right = collider.transform->Right();
@@ -224,23 +224,23 @@ PlaneMap Collider2D::PhysicsState::MapToActor(const Matrix& toWorld) const {
 }
 
 bool Collider2D::PhysicsState::IsPlacedBy(const PlaneMap& toActor) const {
-    float slack = 1e-4f + 1e-6f * (std::abs(actor->place.p.x) + std::abs(actor->place.p.y));
-    return Distance(toActor.x, placed.x) < 1e-4f && Distance(toActor.y, placed.y) < 1e-4f &&
-           Distance(toActor.origin, placed.origin) < slack;
+    float roundingError = 1e-4f + 1e-6f * (std::abs(actor->place.p.x) + std::abs(actor->place.p.y));
+    return Distance(toActor.x, shapeToPieces.x) < 1e-4f && Distance(toActor.y, shapeToPieces.y) < 1e-4f &&
+           Distance(toActor.origin, shapeToPieces.origin) < roundingError;
 }
 
 void Collider2D::PhysicsState::Refresh(Collider2D& collider) {
     const Matrix& toWorld = collider.transform->ToWorld();  // always read it: otherwise the next move isn't reported
     if (!JoinActor(collider)) return;
     PlaneMap toActor = MapToActor(toWorld);
-    if (!changed && IsPlacedBy(toActor)) return;
-    placed = toActor;
-    changed = false;
+    if (!needsNewPieces && IsPlacedBy(toActor)) return;
+    shapeToPieces = toActor;
+    needsNewPieces = false;
     actor->WakeTouching();
     actor->LeaveStage();
     ClearPieces();
     for (auto& hull : Shape(collider)) {
-        Hull inActor = hull.MappedBy(placed);
+        Hull inActor = hull.MappedBy(shapeToPieces);
         if (!inActor.IsEmpty()) pieces.push_back({&collider, actor, inActor});
     }
     actor->UpdateBoxes();

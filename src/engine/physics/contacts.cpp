@@ -9,8 +9,8 @@ int LayerIndex(int layer) { return layer & (Layers::kCount - 1); }  // also righ
 bool AreIgnored(int layerA, int layerB) { return ignoredLayers[LayerIndex(layerA)] >> LayerIndex(layerB) & 1; }
 
 std::shared_ptr<ColliderTouch> FindTouch(const Collider2D* a, const Collider2D* b) {
-    auto& list = a->state->touches.size() < b->state->touches.size() ? a->state->touches : b->state->touches;
-    for (auto& touch : list)
+    auto& shorterList = a->state->touches.size() < b->state->touches.size() ? a->state->touches : b->state->touches;
+    for (auto& touch : shorterList)
         if ((touch->a == a && touch->b == b) || (touch->a == b && touch->b == a)) return touch;
     return nullptr;
 }
@@ -31,8 +31,8 @@ GameObject* BodyObject(const Collider2D* collider) {
     return body ? body->gameObject : nullptr;
 }
 
-bool HearsContacts(const Collider2D* collider, const GameObject* above) {
-    return collider->gameObject->HasHook(HookContacts) || (above && above->HasHook(HookContacts));
+bool HearsContacts(const Collider2D* collider, const GameObject* bodyObject) {
+    return collider->gameObject->HasHook(HookContacts) || (bodyObject && bodyObject->HasHook(HookContacts));
 }
 
 // Visits the library's contacts between two colliders on stage. It also has them for colliders that are only near.
@@ -50,7 +50,7 @@ void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
 // True when one of them isn't on stage, so that nobody knows whether they still touch.
 bool IsOffStage(const ColliderTouch& touch) {
     Actor *a = touch.a->state->actor, *b = touch.b->state->actor;
-    return touch.told && a && b && (!a->onStage || !b->onStage);
+    return touch.isAnnounced && a && b && (!a->onStage || !b->onStage);
 }
 
 enum Moment { Enter, Stay, Exit };
@@ -137,25 +137,27 @@ void AddPoints(const ColliderTouch& touch, Collision2D& seenByA, Collision2D& se
 // Tells the objects of both colliders, and those of their bodies.
 void TellBoth(ColliderTouch& touch, Moment moment) {
     if (moment == Enter) touch.wasToldA = touch.wasToldB = false;
-    if (!HearsContacts(touch.a, touch.aboveA) && !HearsContacts(touch.b, touch.aboveB)) return;
-    ColliderTouch before = touch;  // a copy, because the first listener may end the touch
+    if (!HearsContacts(touch.a, touch.bodyObjectA) && !HearsContacts(touch.b, touch.bodyObjectB)) return;
+    ColliderTouch announced = touch;  // a copy, because the first listener may end the touch
     ReusedMessage message;
     auto &seenByA = message->seenByA, &seenByB = message->seenByB;
-    seenByA.other = seenByB.ownCollider = before.b;
-    seenByB.other = seenByA.ownCollider = before.a;
-    seenByA.relativeVelocity = moment == Enter ? before.speed : VelocityOf(before.b) - VelocityOf(before.a);
+    seenByA.other = seenByB.ownCollider = announced.b;
+    seenByB.other = seenByA.ownCollider = announced.a;
+    seenByA.relativeVelocity =
+        moment == Enter ? announced.meetingSpeed : VelocityOf(announced.b) - VelocityOf(announced.a);
     seenByB.relativeVelocity = -seenByA.relativeVelocity;
-    if (!before.asTrigger && moment != Exit) AddPoints(before, seenByA, seenByB);
-    for (auto [seen, above] : {std::pair(&seenByA, &before.aboveA), {&seenByB, &before.aboveB}}) {
+    if (!announced.isAnnouncedAsTrigger && moment != Exit) AddPoints(announced, seenByA, seenByB);
+    for (auto [seen, bodyObject] : {std::pair(&seenByA, &announced.bodyObjectA), {&seenByB, &announced.bodyObjectB}}) {
         bool& wasTold = seen == &seenByA ? touch.wasToldA : touch.wasToldB;
-        if (moment == Enter ? !touch.told : !wasTold) continue;
+        if (moment == Enter ? !touch.isAnnounced : !wasTold) continue;
         wasTold = true;
         auto* ownObject = seen->ownCollider->gameObject;
         auto* otherBodyObject = BodyObject(seen->other);
         seen->otherBody = seen->other->state->body;
         seen->otherObject = otherBodyObject ? otherBodyObject : seen->other->gameObject;
-        TellObject(ownObject, *seen, before.asTrigger, moment, message->listeners);
-        if (*above && *above != ownObject) TellObject(*above, *seen, before.asTrigger, moment, message->listeners);
+        TellObject(ownObject, *seen, announced.isAnnouncedAsTrigger, moment, message->listeners);
+        if (*bodyObject && *bodyObject != ownObject)
+            TellObject(*bodyObject, *seen, announced.isAnnouncedAsTrigger, moment, message->listeners);
     }
 }
 
@@ -180,8 +182,8 @@ bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
 }
 
 void Contacts::ReviewLater(const std::shared_ptr<ColliderTouch>& touch) {
-    if (!touch->queued) changes.push_back(touch);
-    touch->queued = true;
+    if (!touch->awaitsReview) touchesToReview.push_back(touch);
+    touch->awaitsReview = true;
     PhysicsWorld::RequestStep();
 }
 
@@ -190,22 +192,23 @@ void Contacts::BeginContact(b2Contact* contact) {
     const Piece& b = Piece::Of(contact->GetFixtureB());
     auto touch = FindTouch(a.collider, b.collider);
     if (!touch) {
-        bool isOlder = a.collider->state->number < b.collider->state->number;  // the older one hears of it first
+        bool isOlder =
+            a.collider->state->creationNumber < b.collider->state->creationNumber;  // the older one hears of it first
         touch = isOlder ? std::make_shared<ColliderTouch>(a.collider, b.collider)
                         : std::make_shared<ColliderTouch>(b.collider, a.collider);
         a.collider->state->touches.push_back(touch);
         b.collider->state->touches.push_back(touch);
     }
-    if (touch->contacts++ > 0 || touch->told) return;
-    touch->speed = VelocityOf(touch->b) - VelocityOf(touch->a);
+    if (touch->contactCount++ > 0 || touch->isAnnounced) return;
+    touch->meetingSpeed = VelocityOf(touch->b) - VelocityOf(touch->a);
     if (!a.collider->IsTrigger() && !b.collider->IsTrigger())
-        for (Actor* actor : {a.actor, b.actor}) actor->awake = !actor->isFixed;
+        for (Actor* actor : {a.actor, b.actor}) actor->isAwake = !actor->isFixed;
     ReviewLater(touch);
 }
 
 void Contacts::EndContact(b2Contact* contact) {
     auto touch = FindTouch(Piece::Of(contact->GetFixtureA()).collider, Piece::Of(contact->GetFixtureB()).collider);
-    if (touch && --touch->contacts == 0 && !isQuiet) ReviewLater(touch);
+    if (touch && --touch->contactCount == 0 && !isActorLeaving) ReviewLater(touch);
 }
 
 void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
@@ -225,17 +228,17 @@ void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
 }
 
 // Touches of awake colliders that go on, and that somebody wants to hear of in every step.
-std::vector<std::shared_ptr<ColliderTouch>> Contacts::LastingTouches(std::span<Actor* const> awake) {
-    ++step;
+std::vector<std::shared_ptr<ColliderTouch>> Contacts::LastingTouches(std::span<Actor* const> awakeActors) {
+    ++stepCount;
     std::vector<std::shared_ptr<ColliderTouch>> lasting;
-    for (auto* actor : awake) {
+    for (auto* actor : awakeActors) {
         for (auto* collider : actor->colliders) {
-            bool hears = HearsContacts(collider, actor->body->gameObject);
+            bool ownSideHears = HearsContacts(collider, actor->body->gameObject);
             for (auto& touch : collider->state->touches) {
-                if (!touch->told || touch->step == step) continue;
-                touch->step = step;
+                if (!touch->isAnnounced || touch->lastCheckedStep == stepCount) continue;
+                touch->lastCheckedStep = stepCount;
                 auto* other = touch->OtherThan(collider);
-                if (hears || HearsContacts(other, BodyObject(other))) lasting.push_back(touch);
+                if (ownSideHears || HearsContacts(other, BodyObject(other))) lasting.push_back(touch);
             }
         }
     }
@@ -244,44 +247,44 @@ std::vector<std::shared_ptr<ColliderTouch>> Contacts::LastingTouches(std::span<A
 
 // Tells that the touch has begun or ended, if it has.
 static void Review(const std::shared_ptr<ColliderTouch>& touch) {
-    touch->queued = false;
+    touch->awaitsReview = false;
     if (!touch->a || IsOffStage(*touch)) return;
     bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
-    if (touch->told && (!touch->CountsAsTouch() || asTrigger != touch->asTrigger)) {
-        touch->told = false;
+    if (touch->isAnnounced && (!touch->CountsAsTouch() || asTrigger != touch->isAnnouncedAsTrigger)) {
+        touch->isAnnounced = false;
         TellBoth(*touch, Exit);
     }
-    if (!touch->a || touch->told) return;
+    if (!touch->a || touch->isAnnounced) return;
     if (touch->CountsAsTouch()) {
-        touch->told = true;
-        touch->asTrigger = asTrigger;
-        touch->aboveA = BodyObject(touch->a);
-        touch->aboveB = BodyObject(touch->b);
+        touch->isAnnounced = true;
+        touch->isAnnouncedAsTrigger = asTrigger;
+        touch->bodyObjectA = BodyObject(touch->a);
+        touch->bodyObjectB = BodyObject(touch->b);
         TellBoth(*touch, Enter);
-    } else if (touch->contacts == 0) {
+    } else if (touch->contactCount == 0) {
         ForgetTouch(touch);
     }
 }
 
-void Contacts::TellListeners(std::span<Actor* const> awake) {
-    auto lasting = LastingTouches(awake);
-    for (auto& touch : std::exchange(changes, {})) Review(touch);
+void Contacts::TellListeners(std::span<Actor* const> awakeActors) {
+    auto lasting = LastingTouches(awakeActors);
+    for (auto& touch : std::exchange(touchesToReview, {})) Review(touch);
     for (auto& touch : lasting)
-        if (touch->told) TellBoth(*touch, Stay);
+        if (touch->isAnnounced) TellBoth(*touch, Stay);
 }
 
 void Contacts::EndTouchesOf(Collider2D* collider) {
     while (!collider->state->touches.empty()) {
         auto touch = collider->state->touches.back();
         ColliderTouch ended = *touch;
-        touch->told = false;
+        touch->isAnnounced = false;
         ForgetTouch(touch);
-        if (ended.told) TellBoth(ended, Exit);
+        if (ended.isAnnounced) TellBoth(ended, Exit);
     }
 }
 
 void Contacts::Clear() {
-    changes.clear();
+    touchesToReview.clear();
     ignoredLayers = {};
 }
 
@@ -290,7 +293,7 @@ void Contacts::Clear() {
 void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore) {
     if (!a || !b || a == b || IsIgnored(a, b) == ignore) return;
     for (auto [collider, other] : {std::pair(a, b), std::pair(b, a)}) {
-        auto& ignored = collider->state->ignored;
+        auto& ignored = collider->state->ignoredColliders;
         auto place = std::lower_bound(ignored.begin(), ignored.end(), other);
         if (ignore)
             ignored.insert(place, other);
@@ -311,8 +314,8 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
 
 bool Physics2D::IsIgnored(const Collider2D* a, const Collider2D* b) {
     // Each knows of the other. The shorter list is searched.
-    if (a->state->ignored.size() > b->state->ignored.size()) std::swap(a, b);
-    return std::binary_search(a->state->ignored.begin(), a->state->ignored.end(), b);
+    if (a->state->ignoredColliders.size() > b->state->ignoredColliders.size()) std::swap(a, b);
+    return std::binary_search(a->state->ignoredColliders.begin(), a->state->ignoredColliders.end(), b);
 }
 
 void Collider2D::OnLayerChanged() {
@@ -334,12 +337,12 @@ void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
 
 bool Collider2D::IsTouching(const Collider2D* other) const {
     auto touch = FindTouch(this, other);
-    return touch && touch->told;
+    return touch && touch->isAnnounced;
 }
 
 bool Collider2D::IsTouchingLayers(LayerMask mask) const {
     return std::ranges::any_of(state->touches, [&](auto& touch) {
-        return touch->told && mask.Has(touch->OtherThan(this)->gameObject->Layer());
+        return touch->isAnnounced && mask.Has(touch->OtherThan(this)->gameObject->Layer());
     });
 }
 
@@ -347,7 +350,7 @@ bool Collider2D::IsTouching(const ContactFilter2D& filter) const {
     return std::ranges::any_of(state->touches, [&](auto& touch) {
         auto* other = touch->OtherThan(this);
         float depth = other->transform->Position().z;
-        if (!touch->told || (!filter.useTriggers && other->IsTrigger())) return false;
+        if (!touch->isAnnounced || (!filter.useTriggers && other->IsTrigger())) return false;
         if (filter.useLayerMask && !filter.layerMask.Has(other->gameObject->Layer())) return false;
         if (filter.useDepth && (depth < filter.minDepth || depth > filter.maxDepth)) return false;
         if (!filter.useNormalAngle) return true;

@@ -31,8 +31,7 @@ void AreaEffector2D::Push(const Collider2D*, Collider2D* other) {
     Vector2 force = Towards(angle) * Varied(forceMagnitude, forceVariation);
     bool atCollider = forceTarget == EffectorForceTarget2D::Collider;
     b2Vec2 point = atCollider ? ToLibrary(other->GetBounds().center) : body->GetWorldCenter();
-    constexpr bool kWakes = false;
-    body->ApplyForce(ToLibrary(force), point, kWakes);
+    body->ApplyForce(ToLibrary(force), point, kLetsBodySleep);
     body->SetLinearVelocity(1 / (1 + Time::kStep * drag) * body->GetLinearVelocity());
     body->SetAngularVelocity(1 / (1 + Time::kStep * angularDrag) * body->GetAngularVelocity());
 }
@@ -42,7 +41,7 @@ static bool PassesAlready(const Actor& body, const Actor& platform) {
     for (auto* collider : body.colliders) {
         for (auto& touch : collider->state->touches) {
             bool isWithPlatform = touch->OtherThan(collider)->state->actor == &platform;
-            if (isWithPlatform && touch->way == ColliderTouch::Passes) return true;
+            if (isWithPlatform && touch->onPlatform == ColliderTouch::Passes) return true;
         }
     }
     return false;
@@ -54,14 +53,14 @@ void PlatformEffector2D::AdjustContact(b2Contact& contact, ColliderTouch& touch,
     auto isWithin = [&](Vector2 middle, float arc) {
         return normal.Dot(middle) >= std::cos(arc / 2 / kDegrees) - 1e-4f;
     };
-    if (useOneWay && touch.way == ColliderTouch::Undecided) {
+    if (useOneWay && touch.onPlatform == ColliderTouch::Undecided) {
         const Collider2D* other = touch.OtherThan(own);
-        Vector2 speed = own == touch.a ? touch.speed : -touch.speed;  // of the other
-        bool passes = !isWithin(up, surfaceArc) || speed.Dot(up) > 0.01f;
+        Vector2 speedOfOther = own == touch.a ? touch.meetingSpeed : -touch.meetingSpeed;
+        bool passes = !isWithin(up, surfaceArc) || speedOfOther.Dot(up) > 0.01f;
         if (useOneWayGrouping) passes |= PassesAlready(*other->state->actor, *own->state->actor);
-        touch.way = passes ? ColliderTouch::Passes : ColliderTouch::Rests;
+        touch.onPlatform = passes ? ColliderTouch::Passes : ColliderTouch::Rests;
     }
-    if (useOneWay && touch.way == ColliderTouch::Passes) {
+    if (useOneWay && touch.onPlatform == ColliderTouch::Passes) {
         contact.SetEnabled(false);
         return;
     }
@@ -76,8 +75,8 @@ void SurfaceEffector2D::Push(const Collider2D* own, Collider2D* other) {
     auto apart = own->DistanceTo(other);
     b2Vec2 along = b2Cross(ToLibrary(-apart.normal), 1.f);
     b2Vec2 place = useContactForce ? ToLibrary(apart.pointB) : body->GetWorldCenter();
-    float missing = speed - b2Dot(body->GetLinearVelocity(), along);
-    body->ApplyLinearImpulse(forceScale * missing * body->GetMass() * along, place, false);
+    float missingSpeed = speed - b2Dot(body->GetLinearVelocity(), along);
+    body->ApplyLinearImpulse(forceScale * missingSpeed * body->GetMass() * along, place, kLetsBodySleep);
 }
 
 void SurfaceEffector2D::AdjustContact(b2Contact& contact, ColliderTouch&, const Collider2D*, Vector2) {

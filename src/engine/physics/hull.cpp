@@ -205,7 +205,7 @@ bool IsEar(const Ring& ring, size_t i) {
 
 // Joins a triangle to a piece that shares an edge with it, when the whole stays convex.
 bool Join(Ring& piece, const Ring& triangle) {
-    if (piece.size() >= Hull::kMost / 2) return false;
+    if (piece.size() >= Hull::kMostPoints / 2) return false;
     for (size_t i = 0; i < piece.size(); ++i) {
         for (size_t j = 0; j < 3; ++j) {
             if (piece[i] != triangle[(j + 1) % 3] || piece[(i + 1) % piece.size()] != triangle[j]) continue;

@@ -17,8 +17,8 @@ struct PlaneMap {
 // A convex outline, counter-clockwise, with a rounded border around it: one point makes a circle, two make a line or
 // a capsule. All shapes of the 2D physics are put together from these.
 struct Hull {
-    static constexpr int kMost = 16;  // points, after Difference; a piece of a collider has at most half as many
-    std::array<Vector2, kMost> points;
+    static constexpr int kMostPoints = 16;  // after Difference; a piece of a collider has at most half as many
+    std::array<Vector2, kMostPoints> points;
     int count = 0;
     float radius = 0;
 

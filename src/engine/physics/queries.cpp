@@ -28,7 +28,7 @@ void EachPiece(const b2AABB& area, LayerMask mask, CastHits hits, F visit) {
 bool IsBefore(const Collider2D* a, const Collider2D* b) {
     float za = a->transform->Position().z;
     float zb = b->transform->Position().z;
-    return za != zb ? za < zb : a->state->number < b->state->number;
+    return za != zb ? za < zb : a->state->creationNumber < b->state->creationNumber;
 }
 
 struct Obstacle {

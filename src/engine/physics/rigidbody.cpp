@@ -28,8 +28,8 @@ void Rigidbody2D::OnMoved() {
 void Rigidbody2D::OnDisable() {
     Changed();
     actor->LeaveStage();
-    actor->velocity = {0, 0};
-    actor->spin = 0;
+    actor->velocityOffStage = {0, 0};
+    actor->spinOffStage = 0;
 }
 
 void Rigidbody2D::Changed() {
@@ -52,18 +52,18 @@ void Rigidbody2D::Refresh() {
         wasInPhysicsWorld = IsInPhysicsWorld();
         actor->LeaveStage();
         if (actor->isFixed) {
-            actor->velocity = {0, 0};
-            actor->spin = 0;
+            actor->velocityOffStage = {0, 0};
+            actor->spinOffStage = 0;
         }
         actor->WakeUp();
         changed = false;
     }
     Vector2 position = transform->Position();
     if (!IsNumber(this, "place", position)) return;
-    float turn = TurnFromBody();
-    float slack = 1e-4f + 1e-6f * (std::abs(position.x) + std::abs(position.y));  // the error of rounding
-    if (Distance(position, FromLibrary(actor->place.p)) > slack || std::abs(turn) > 1e-4f)
-        actor->PutAt(position, actor->angle + turn);
+    float turnFromBody = TurnFromBody();
+    float roundingError = 1e-4f + 1e-6f * (std::abs(position.x) + std::abs(position.y));
+    if (Distance(position, FromLibrary(actor->place.p)) > roundingError || std::abs(turnFromBody) > 1e-4f)
+        actor->PutAt(position, actor->angle + turnFromBody);
 }
 
 // Whether things below keep their shape when they turn: nothing above is mirrored or scaled unevenly.
@@ -75,10 +75,10 @@ static bool KeepsShapes(const Transform* above) {
 
 void Rigidbody2D::MoveObject() {
     b2Body* body = actor->onStage;
-    if (speedBefore) {
-        body->SetLinearVelocity(ToLibrary(speedBefore->velocity));
-        body->SetAngularVelocity(speedBefore->angular / kDegrees);
-        speedBefore.reset();
+    if (speedToRestore) {
+        body->SetLinearVelocity(ToLibrary(speedToRestore->velocity));
+        body->SetAngularVelocity(speedToRestore->angular / kDegrees);
+        speedToRestore.reset();
     }
     constexpr float kEndOfWorld = 1e6f;
     bool isInWorld = std::isfinite(body->GetAngle()) && body->GetPosition().Length() < kEndOfWorld;
@@ -190,35 +190,35 @@ void Rigidbody2D::SetFreezePosition(bool x, bool y) {
 // ---- movement
 
 Vector2 Rigidbody2D::Velocity() const {
-    return FromLibrary(actor->onStage ? actor->onStage->GetLinearVelocity() : actor->velocity);
+    return FromLibrary(actor->onStage ? actor->onStage->GetLinearVelocity() : actor->velocityOffStage);
 }
 
 float Rigidbody2D::AngularVelocity() const {
-    return (actor->onStage ? actor->onStage->GetAngularVelocity() : actor->spin) * kDegrees;
+    return (actor->onStage ? actor->onStage->GetAngularVelocity() : actor->spinOffStage) * kDegrees;
 }
 
 void Rigidbody2D::SetVelocity(Vector2 velocity) {
     if (!IsNumber(this, "speed", velocity)) return;
-    actor->velocity = ToLibrary(velocity);
-    if (actor->onStage) actor->onStage->SetLinearVelocity(actor->velocity);
+    actor->velocityOffStage = ToLibrary(velocity);
+    if (actor->onStage) actor->onStage->SetLinearVelocity(actor->velocityOffStage);
     if (velocity != Vector2()) actor->WakeUp();
 }
 
 void Rigidbody2D::SetAngularVelocity(float velocity) {
     if (!IsNumber(this, "spin", {velocity, 0})) return;
-    actor->spin = velocity / kDegrees;
-    if (actor->onStage) actor->onStage->SetAngularVelocity(actor->spin);
+    actor->spinOffStage = velocity / kDegrees;
+    if (actor->onStage) actor->onStage->SetAngularVelocity(actor->spinOffStage);
     if (velocity != 0) actor->WakeUp();
 }
 
-bool Rigidbody2D::IsAwake() const { return actor->awake && IsInPhysicsWorld(); }
+bool Rigidbody2D::IsAwake() const { return actor->isAwake && IsInPhysicsWorld(); }
 void Rigidbody2D::WakeUp() { actor->WakeUp(); }
 
 void Rigidbody2D::Sleep() {
     if (actor->onStage) actor->onStage->SetAwake(false);
-    actor->awake = false;
-    actor->velocity = {0, 0};
-    actor->spin = 0;
+    actor->isAwake = false;
+    actor->velocityOffStage = {0, 0};
+    actor->spinOffStage = 0;
 }
 
 void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
@@ -226,11 +226,11 @@ void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
     if (!IsInPhysicsWorld() || !IsNumber(this, "force", force)) return;
     actor->WakeUp();
     if (mode == ForceMode2D::Force) {
-        actor->force += ToLibrary(force);
+        actor->forceForNextStep += ToLibrary(force);
         return;
     }
     actor->EnterStage();  // because only there it has a mass
-    actor->onStage->ApplyLinearImpulseToCenter(ToLibrary(force), true);
+    actor->onStage->ApplyLinearImpulseToCenter(ToLibrary(force), kWakesBody);
 }
 
 void Rigidbody2D::AddTorque(float torque, ForceMode2D mode) {
@@ -238,11 +238,11 @@ void Rigidbody2D::AddTorque(float torque, ForceMode2D mode) {
     if (!IsInPhysicsWorld() || !IsNumber(this, "torque", {torque, 0})) return;
     actor->WakeUp();
     if (mode == ForceMode2D::Force) {
-        actor->torque += torque;
+        actor->torqueForNextStep += torque;
         return;
     }
     actor->EnterStage();
-    actor->onStage->ApplyAngularImpulse(torque, true);
+    actor->onStage->ApplyAngularImpulse(torque, kWakesBody);
 }
 
 void Rigidbody2D::MovePosition(Vector2 position) {
@@ -257,7 +257,7 @@ void Rigidbody2D::MoveRotation(float degrees) {
 
 // Gives the body these speeds for one step. After that it gets its old speeds back.
 void Rigidbody2D::SetSpeedForOneStep(Vector2 velocity, float angularVelocity) {
-    if (!speedBefore) speedBefore = {Velocity(), AngularVelocity()};
+    if (!speedToRestore) speedToRestore = {Velocity(), AngularVelocity()};
     SetVelocity(velocity);
     SetAngularVelocity(angularVelocity);
 }

@@ -80,14 +80,14 @@ class Rigidbody2D : public Component {
     float TurnFromBody() const;  // how far the object is turned from its place on stage, in radians
     void SetSpeedForOneStep(Vector2 velocity, float angularVelocity);
 
-    bool noted = false;  // PhysicsWorld will refresh it
+    bool awaitsRefresh = false;  // by PhysicsWorld
     bool isNew = true, changed = true;
     bool wasInPhysicsWorld = false, wasFixed = false;
     struct Speed {
         Vector2 velocity;
         float angular;
     };
-    std::optional<Speed> speedBefore;  // to which it returns after SetSpeedForOneStep; empty: it keeps its speed
+    std::optional<Speed> speedToRestore;  // after SetSpeedForOneStep; empty: it keeps its speed
 
     // The bits of constraints, and the values of sleepMode.
     static constexpr uint8_t kX = 1, kY = 2, kPosition = kX | kY, kRotation = 4;

@@ -7,9 +7,9 @@ namespace {
 std::unique_ptr<b2World> stage;
 b2Body* ground = nullptr;
 std::vector<Actor*> enteringActors;  // to enter with the next step
-bool hasWork = false;                // for the next step
-bool hasNewActors = false;           // on stage
-bool hasSleepers = false;            // on stage: they may leave
+bool nextStepHasWork = false;
+bool hasNewActorsOnStage = false;
+bool hasSleepersOnStage = false;  // they may leave
 int steps = 0;
 int rollCall = 1;  // actors that don't answer the latest one leave
 
@@ -69,25 +69,25 @@ void Actor::PutAt(Vector2 position, float newAngle) {
 }
 
 void Actor::UpdateBoxes() {
-    area = {place.p, place.p};
+    coveredArea = {place.p, place.p};
     for (auto* collider : colliders) {
         for (auto& piece : collider->state->pieces) {
             b2AABB box = BoxOf(piece.hull, place);
-            if (piece.proxy < 0)
-                piece.proxy = PhysicsWorld::Tree().CreateProxy(box, &piece);
+            if (piece.numberInTree < 0)
+                piece.numberInTree = PhysicsWorld::Tree().CreateProxy(box, &piece);
             else
-                PhysicsWorld::Tree().MoveProxy(piece.proxy, box, {0, 0});
-            area.Combine(box);
+                PhysicsWorld::Tree().MoveProxy(piece.numberInTree, box, {0, 0});
+            coveredArea.Combine(box);
         }
     }
 }
 
 void Actor::WakeUp() {
-    awake = !isFixed;
+    isAwake = !isFixed;
     stillSteps = 0;
     if (onStage) {
         onStage->SetAwake(true);
-        if (isFixed) hasNewActors = true;
+        if (isFixed) hasNewActorsOnStage = true;
     }
     if (!isWaiting) enteringActors.push_back(this);
     isWaiting = true;
@@ -98,7 +98,7 @@ void Actor::WakeTouching() {
     for (auto* collider : colliders) {
         for (auto& touch : collider->state->touches) {
             Actor* partner = touch->OtherThan(collider)->state->actor;
-            if (touch->told && !touch->asTrigger && partner && !partner->isFixed) partner->WakeUp();
+            if (touch->isAnnounced && !touch->isAnnouncedAsTrigger && partner && !partner->isFixed) partner->WakeUp();
         }
     }
 }
@@ -123,8 +123,9 @@ void Actor::EnterStage() {
         for (auto* collider : actor->colliders) {
             for (auto& touch : collider->state->touches) {
                 Actor* partner = touch->OtherThan(collider)->state->actor;
-                if (!touch->told || !partner) continue;
-                if (!actor->isFixed && !touch->asTrigger) coming.push_back(partner);  // it may rest on that one
+                if (!touch->isAnnounced || !partner) continue;
+                if (!actor->isFixed && !touch->isAnnouncedAsTrigger)
+                    coming.push_back(partner);  // it may rest on that one
                 if (isNew && partner->onStage) Contacts::Get().ReviewLater(touch);
             }
         }
@@ -139,20 +140,20 @@ void Actor::EnterStage() {
 void Actor::LeaveStage() {
     if (!onStage) return;
     for (auto* joint : joints) joint->LeaveStage();
-    velocity = onStage->GetLinearVelocity();
-    spin = onStage->GetAngularVelocity();
-    Contacts::Get().isQuiet = true;
+    velocityOffStage = onStage->GetLinearVelocity();
+    spinOffStage = onStage->GetAngularVelocity();
+    Contacts::Get().isActorLeaving = true;
     stage->DestroyBody(onStage);
     onStage = nullptr;
-    Contacts::Get().isQuiet = false;
+    Contacts::Get().isActorLeaving = false;
     calledArea = kNowhere;
 }
 
 void Actor::CallNeighbours() {
     constexpr float kNear = 0.25f, kFarther = 0.75f;
     b2Vec2 nextMove = onStage ? Time::kStep * onStage->GetLinearVelocity() : b2Vec2(0, 0);
-    b2AABB reach = area;
-    reach.Combine({area.lowerBound + nextMove, area.upperBound + nextMove});
+    b2AABB reach = coveredArea;
+    reach.Combine({coveredArea.lowerBound + nextMove, coveredArea.upperBound + nextMove});
     if (calledArea.Contains(Grown(reach, kNear))) return;
     calledArea = Grown(reach, kFarther);
 
@@ -205,8 +206,8 @@ void Actor::CreateOnStage() {
     b2BodyDef def;
     def.position = place.p;
     def.angle = angle;
-    def.linearVelocity = velocity;
-    def.angularVelocity = spin;
+    def.linearVelocity = velocityOffStage;
+    def.angularVelocity = spinOffStage;
     def.userData.pointer = reinterpret_cast<uintptr_t>(this);
     if (body)
         body->FillBodyDef(def);
@@ -221,18 +222,18 @@ void Actor::CreateOnStage() {
         onStage->SetMassData(&weight);
         body->HoldFrozen();
     }
-    hasNewActors = true;
+    hasNewActorsOnStage = true;
 }
 
 void Actor::ApplyForces() {
-    if (force != b2Vec2_zero) onStage->ApplyForceToCenter(force, true);
-    if (torque != 0) onStage->ApplyTorque(torque, true);
-    force = {0, 0};
-    torque = 0;
-    if (!Effector2D::activeCount || !awake || body->BodyType() != RigidbodyType2D::Dynamic) return;
+    if (forceForNextStep != b2Vec2_zero) onStage->ApplyForceToCenter(forceForNextStep, kWakesBody);
+    if (torqueForNextStep != 0) onStage->ApplyTorque(torqueForNextStep, kWakesBody);
+    forceForNextStep = {0, 0};
+    torqueForNextStep = 0;
+    if (!Effector2D::activeCount || !isAwake || body->BodyType() != RigidbodyType2D::Dynamic) return;
     for (auto* collider : colliders) {
         for (auto& touch : collider->state->touches) {
-            if (!touch->told) continue;
+            if (!touch->isAnnounced) continue;
             auto* touched = touch->OtherThan(collider);
             if (auto* effector = Effector2D::Of(touched, collider)) effector->Push(touched, collider);
         }
@@ -241,7 +242,7 @@ void Actor::ApplyForces() {
 
 void Actor::EndWaiting() {
     isWaiting = false;
-    if (body && body->TakeStartAsleep()) awake = false;
+    if (body && body->TakeStartAsleep()) isAwake = false;
 }
 
 void Actor::MoveObject() { body->MoveObject(); }
@@ -264,7 +265,7 @@ void EnterWithTouched(Actor& actor) {
     bool isNeeded = !actor.isFixed;
     for (auto* collider : actor.colliders) {
         for (auto& touch : collider->state->touches) {
-            if (Actor* partner = touch->OtherThan(collider)->state->actor; partner && touch->told) {
+            if (Actor* partner = touch->OtherThan(collider)->state->actor; partner && touch->isAnnounced) {
                 partner->EnterStage();
                 isNeeded = true;
             }
@@ -279,7 +280,7 @@ void EnterWithTouched(Actor& actor) {
 void TidyUp() {
     ++rollCall;
     EachOnStage([](Actor& actor) {
-        if (actor.awake) EnterWithTouched(actor);
+        if (actor.isAwake) EnterWithTouched(actor);
     });
     EachOnStage([](Actor& actor) {
         if (actor.lastRollCall != rollCall) actor.LeaveStage();
@@ -294,14 +295,14 @@ void StepWithoutTime() {
     });
     stage->Step(0, 0, 0);
     EachOnStage([](Actor& actor) {
-        if (!actor.awake) actor.onStage->SetAwake(false);
+        if (!actor.isAwake) actor.onStage->SetAwake(false);
     });
 }
 
 void FillStage() {
-    constexpr int kSeldom = 64;  // steps between two times, when no actor has fallen asleep
-    bool isTimeToTidy = hasSleepers || ++steps % kSeldom == 0;
-    hasSleepers = false;
+    constexpr int kStepsBetweenTidyUps = 64;  // when no actor has fallen asleep
+    bool isTimeToTidy = hasSleepersOnStage || ++steps % kStepsBetweenTidyUps == 0;
+    hasSleepersOnStage = false;
     if (isTimeToTidy) TidyUp();
     for (auto* actor : std::exchange(enteringActors, {})) {
         if (!actor) continue;
@@ -309,10 +310,10 @@ void FillStage() {
         EnterWithTouched(*actor);
     }
     EachOnStage([](Actor& actor) {
-        if (actor.awake) actor.CallNeighbours();
+        if (actor.isAwake) actor.CallNeighbours();
     });
-    if (hasNewActors) {
-        hasNewActors = false;
+    if (hasNewActorsOnStage) {
+        hasNewActorsOnStage = false;
         StepWithoutTime();
     }
 }
@@ -320,11 +321,11 @@ void FillStage() {
 // A kinematic body only moves when code moves it. So it may sleep sooner than a dynamic one, which may be about to roll
 // on. When the town begins, nearly all bodies are kinematic.
 void SleepIfStill(Actor& actor) {
-    constexpr int kSoon = 4;  // steps: what is moved in every frame stays awake
+    constexpr int kStillStepsBeforeSleep = 4;  // what is moved in every frame stays awake
     b2Body& body = *actor.onStage;
     bool isStill = body.GetLinearVelocity() == b2Vec2_zero && body.GetAngularVelocity() == 0;
     if (actor.isFixed || !isStill || actor.body->BodyType() == RigidbodyType2D::Dynamic) return;
-    if (++actor.stillSteps >= kSoon) body.SetAwake(false);
+    if (++actor.stillSteps >= kStillStepsBeforeSleep) body.SetAwake(false);
 }
 
 // Moves the objects to their bodies' new places, and returns the actors that are awake.
@@ -332,36 +333,36 @@ std::vector<Actor*> MoveObjects() {
     std::vector<std::pair<int, Actor*>> moved;
     EachOnStage([&](Actor& actor) {
         SleepIfStill(actor);
-        bool wasAwake = actor.awake;
-        actor.awake = actor.onStage->IsAwake() && !actor.isFixed;
-        if (wasAwake && !actor.awake) hasSleepers = true;
-        if (actor.awake && !wasAwake)
+        bool wasAwake = actor.isAwake;
+        actor.isAwake = actor.onStage->IsAwake() && !actor.isFixed;
+        if (wasAwake && !actor.isAwake) hasSleepersOnStage = true;
+        if (actor.isAwake && !wasAwake)
             actor.WakeUp();  // something pushed it: with the next step it calls its neighbours
-        if (actor.awake || wasAwake) moved.push_back({actor.body->transform->Depth(), &actor});
+        if (actor.isAwake || wasAwake) moved.push_back({actor.body->transform->Depth(), &actor});
     });
     // A body below another body's object moves on its own. So it must be placed after that one.
     auto isHigher = [](auto& a, auto& b) { return a.first < b.first; };
     if (!std::is_sorted(moved.begin(), moved.end(), isHigher)) std::stable_sort(moved.begin(), moved.end(), isHigher);
-    std::vector<Actor*> awake;
+    std::vector<Actor*> awakeActors;
     for (auto& [_, actor] : moved) {
         actor->MoveObject();
-        if (actor->awake) awake.push_back(actor);
+        if (actor->isAwake) awakeActors.push_back(actor);
     }
-    return awake;
+    return awakeActors;
 }
 
 void Step() {
     PhysicsWorld::Sync();
-    if (!hasWork) return;
-    hasWork = false;
+    if (!nextStepHasWork) return;
+    nextStepHasWork = false;
     FillStage();
     EachOnStage([](Actor& actor) { actor.ApplyForces(); });
     PhysicsWorld::Stage().SetGravity(ToLibrary(Physics2D::gravity));
     stage->Step(Time::kStep, 8, 3);
-    auto awake = MoveObjects();
-    if (!awake.empty() || hasSleepers) hasWork = true;
-    for (auto* actor : awake) actor->BreakJoints();
-    Contacts::Get().TellListeners(awake);
+    auto awakeActors = MoveObjects();
+    if (!awakeActors.empty() || hasSleepersOnStage) nextStepHasWork = true;
+    for (auto* actor : awakeActors) actor->BreakJoints();
+    Contacts::Get().TellListeners(awakeActors);
 }
 const AtFrame physics(Frame::Physics, 0, Step);
 
@@ -369,7 +370,7 @@ void Reset() {
     Contacts::Get().Clear();
     stage = nullptr;
     ground = nullptr;
-    hasWork = hasNewActors = hasSleepers = false;
+    nextStepHasWork = hasNewActorsOnStage = hasSleepersOnStage = false;
     steps = 0;
     Physics2D::gravity = Physics2D::kGravity;
 }
@@ -394,4 +395,4 @@ b2Body* PhysicsWorld::Ground() {
     return ground;
 }
 
-void PhysicsWorld::RequestStep() { hasWork = true; }
+void PhysicsWorld::RequestStep() { nextStepHasWork = true; }

@@ -2,20 +2,20 @@
 
 namespace {
 
-std::vector<Ref<Rigidbody2D>> changedBodies;  // noted
+std::vector<Ref<Rigidbody2D>> changedBodies;
 std::vector<Ref<Collider2D>> changedColliders;
 
 }  // namespace
 
 void PhysicsWorld::NoteChange(Collider2D* collider) {
-    if (collider->state->noted) return;
-    collider->state->noted = true;
+    if (collider->state->awaitsRefresh) return;
+    collider->state->awaitsRefresh = true;
     changedColliders.push_back(collider);
 }
 
 void PhysicsWorld::NoteChange(Rigidbody2D* body) {
-    if (body->noted) return;
-    body->noted = true;
+    if (body->awaitsRefresh) return;
+    body->awaitsRefresh = true;
     changedBodies.push_back(body);
 }
 
@@ -30,14 +30,14 @@ void PhysicsWorld::Sync() {
     if (changedBodies.empty() && changedColliders.empty()) return;
     for (size_t i = 0; i < changedBodies.size(); ++i) {
         if (Rigidbody2D* body = changedBodies[i]) {
-            body->noted = false;
+            body->awaitsRefresh = false;
             body->Refresh();
         }
     }
     changedBodies.clear();
     for (size_t i = 0; i < changedColliders.size(); ++i) {
         if (Collider2D* collider = changedColliders[i]) {
-            collider->state->noted = false;
+            collider->state->awaitsRefresh = false;
             collider->state->Refresh(*collider);
         }
     }

@@ -16,6 +16,8 @@
 // trigger. Therefore kinematic bodies and fixed triggers are dynamic bodies without mass on the stage: nothing pushes
 // them, and everything that they touch is found. Contacts::ShouldCollide refuses the pairs that must not touch.
 
+constexpr bool kWakesBody = true, kLetsBodySleep = false;  // for forces and impulses
+
 inline b2Vec2 ToLibrary(Vector2 v) { return {v.x, v.y}; }
 inline Vector2 FromLibrary(b2Vec2 v) { return {v.x, v.y}; }
 inline bool IsNumber(Vector2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
@@ -38,17 +40,17 @@ struct PhysicsWorld {
 // Two colliders whose shapes meet.
 struct ColliderTouch {
     Collider2D *a, *b;
-    int contacts = 0;                         // between their pieces on stage
-    bool told = false;                        // the listeners know that it began; stays true off stage
+    int contactCount = 0;                     // between their pieces on stage
+    bool isAnnounced = false;                 // the listeners know that it began; stays true off stage
     bool wasToldA = false, wasToldB = false;  // who was told: the first may end the touch before the second hears of it
-    bool asTrigger = false;                   // it was told as a trigger's touch
-    bool queued = false;                      // for the review after the next step
-    int step = 0;                             // the last one that has looked at this touch
-    enum Way { Undecided, Rests, Passes } way = Undecided;  // on a platform that is open from one side
-    Vector2 speed;                                          // of b, seen from a, when they met
-    Ref<GameObject> aboveA, aboveB;  // the objects of their bodies: they heard the Enter, so they hear the rest
+    bool isAnnouncedAsTrigger = false;
+    bool awaitsReview = false;  // after the next step
+    int lastCheckedStep = 0;
+    enum Way { Undecided, Rests, Passes } onPlatform = Undecided;  // that is open from one side
+    Vector2 meetingSpeed;                                          // of b, seen from a
+    Ref<GameObject> bodyObjectA, bodyObjectB;                      // they heard the Enter, so they hear the rest
 
-    bool CountsAsTouch() const { return contacts > 0 && way != Passes; }
+    bool CountsAsTouch() const { return contactCount > 0 && onPlatform != Passes; }
     Collider2D* OtherThan(const Collider2D* collider) const { return collider == a ? b : a; }
 };
 
@@ -57,7 +59,7 @@ struct Piece {
     Collider2D* collider;
     Actor* actor;
     Hull hull;
-    int proxy = -1;  // its number in the tree
+    int numberInTree = -1;
 
     static const Piece& Of(b2Fixture* fixture) {
         return *reinterpret_cast<const Piece*>(fixture->GetUserData().pointer);
@@ -75,14 +77,14 @@ struct Actor {
     std::vector<Joint2D*> joints;
     b2Transform place;
     float angle = 0;
-    bool isFixed = false, awake = false;
-    b2Vec2 velocity{0, 0}, force{0, 0};  // velocity: while it is off stage; force: for the next step
-    float spin = 0, torque = 0;
+    bool isFixed = false, isAwake = false;
+    b2Vec2 velocityOffStage{0, 0}, forceForNextStep{0, 0};
+    float spinOffStage = 0, torqueForNextStep = 0;
     b2Body* onStage = nullptr;
-    bool isWaiting = false;               // it enters the stage with the next step
-    int stillSteps = 0;                   // since something moved it
-    int lastRollCall = 0;                 // the last one that needed it on stage
-    b2AABB area{{0, 0}, {0, 0}};          // where it is
+    bool isWaiting = false;  // it enters the stage with the next step
+    int stillSteps = 0;      // since something moved it
+    int lastRollCall = 0;    // the last one that needed it on stage
+    b2AABB coveredArea{{0, 0}, {0, 0}};
     b2AABB calledArea{{1, 1}, {-1, -1}};  // where it has called all others on stage; at first nowhere
 
     void PutAt(Vector2 position, float angle);  // when code has moved it, not physics
@@ -103,16 +105,16 @@ struct Actor {
 };
 
 struct Collider2D::PhysicsState {
-    std::vector<Hull> shape;  // in the object's own space; empty until it is asked for
+    std::vector<Hull> localShape;  // empty until it is asked for
     std::vector<Piece> pieces;
-    PlaneMap placed;         // from the object's own space to that of the pieces
+    PlaneMap shapeToPieces;
     Ref<Rigidbody2D> body;   // the nearest on the object or above
     Actor* actor = nullptr;  // the body's, or fixedActor; null while nothing can find the collider
     std::unique_ptr<Actor> fixedActor;
     std::vector<std::shared_ptr<ColliderTouch>> touches;
-    std::vector<const Collider2D*> ignored;  // sorted
-    uint32_t number = 0;                     // in the order of creation
-    bool noted = false, changed = true;
+    std::vector<const Collider2D*> ignoredColliders;  // sorted
+    uint32_t creationNumber = 0;
+    bool awaitsRefresh = false, needsNewPieces = true;
 
     const std::vector<Hull>& Shape(const Collider2D& collider);
     void Refresh(Collider2D& collider);
@@ -131,18 +133,18 @@ struct Contacts : b2ContactListener, b2ContactFilter {
 
     // Checks after the next step whether the touch has begun or ended.
     void ReviewLater(const std::shared_ptr<ColliderTouch>& touch);
-    void TellListeners(std::span<Actor* const> awake);  // what began, what lasts and what ended in this step
-    void EndTouchesOf(Collider2D* collider);            // the collider is gone: all that touched it hear this now
+    void TellListeners(std::span<Actor* const> awakeActors);  // what began, what lasts and what ended in this step
+    void EndTouchesOf(Collider2D* collider);                  // the collider is gone: all that touched it hear this now
     void Clear();
-    bool isQuiet = false;  // while an actor leaves the stage: its touches go on, though the contacts end
+    bool isActorLeaving = false;  // the stage: its touches go on, though the contacts end
 
   private:
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
     void BeginContact(b2Contact* contact) override;
     void EndContact(b2Contact* contact) override;
     void PreSolve(b2Contact* contact, const b2Manifold* old) override;
-    std::vector<std::shared_ptr<ColliderTouch>> LastingTouches(std::span<Actor* const> awake);
+    std::vector<std::shared_ptr<ColliderTouch>> LastingTouches(std::span<Actor* const> awakeActors);
 
-    std::vector<std::shared_ptr<ColliderTouch>> changes;
-    int step = 0;
+    std::vector<std::shared_ptr<ColliderTouch>> touchesToReview;
+    int stepCount = 0;
 };

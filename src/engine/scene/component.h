@@ -113,11 +113,11 @@ class Component : public Object {
     void CancelDelayed(const std::string& key);
 
     bool enabled = true;
-    bool isAwake = false;      // Awake was called
+    bool isAwake = false;
     bool isActive = false;     // between OnEnable and OnDisable
-    bool isStarted = false;    // Start was called
+    bool isStarted = false;
     bool isEnding = false;     // it is being destroyed, and can't be enabled any more
-    uint8_t listed = 0;        // Hook bits: the lists of lifecycle.cpp that contain it
+    uint8_t hookLists = 0;     // Hook bits: the lists of lifecycle.cpp that contain it
     uint16_t delayedCallCount = 0;
     uint32_t placeInIndex = 0;  // in the list of its class
 };

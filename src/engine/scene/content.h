@@ -51,7 +51,7 @@ struct Content {
 // Reads a content file in steps, so that a long file doesn't delay a frame.
 class ContentReader {
   public:
-    explicit ContentReader(std::string file, std::string name = "");  // name: for objects without one
+    explicit ContentReader(std::string file, std::string defaultName = "");  // for objects without a name
     ~ContentReader();
 
     bool Parse(std::string_view text);  // may run on another thread

@@ -19,17 +19,17 @@ Transform* TwinOf(const Transform* part, const GameObject* original, GameObject*
 
 // The same fields in a copy of the template.
 ContentValues::OuterReferences CopyOuterReferences(const GameObject* original, GameObject* copy) {
-    ContentValues::OuterReferences upward;
+    ContentValues::OuterReferences referencesOfCopy;
     auto fields = outerReferencesOf.find(original);
-    if (fields == outerReferencesOf.end()) return upward;
+    if (fields == outerReferencesOf.end()) return referencesOfCopy;
     for (auto& [owner, json] : fields->second) {
         auto& [component, field] = owner;
         auto& siblings = component->gameObject->Components();
         auto index = std::find(siblings.begin(), siblings.end(), component) - siblings.begin();
         auto* twin = TwinOf(component->transform, original, copy)->gameObject;
-        upward[{twin->Components()[index], field}] = json;
+        referencesOfCopy[{twin->Components()[index], field}] = json;
     }
-    return upward;
+    return referencesOfCopy;
 }
 
 // content/words.json: short words, with the class and the field that each stands for; or with a path and "children", if
@@ -55,9 +55,9 @@ bool ReadBool(const Json& json, F&& set) {
 
 // Builds the objects of a file.
 struct ContentReader::Builder : ContentValues {
-    std::string name;  // for objects without one
+    std::string defaultName;  // for objects without a name
     Json json;
-    int next = 0;
+    int nextIndex = 0;
 
     static std::string Text(const Json& json, const char* key) {
         auto value = json.is_object() ? json.find(key) : json.end();
@@ -133,10 +133,10 @@ struct ContentReader::Builder : ContentValues {
             ApplyComponent(key, value, object);
             return true;
         }
-        List<std::string> known = {"name", "use"};
-        for (auto& [name, set] : Properties()) known.push_back(name);
-        for (auto& [word, field] : Words()) known.push_back(word);
-        Report(object->Path(), "an object has no property " + key + DidYouMean(key, known));
+        List<std::string> knownWords = {"name", "use"};
+        for (auto& [name, set] : Properties()) knownWords.push_back(name);
+        for (auto& [word, field] : Words()) knownWords.push_back(word);
+        Report(object->Path(), "an object has no property " + key + DidYouMean(key, knownWords));
         return true;
     }
 
@@ -292,9 +292,9 @@ const ContentReader::Builder::PropertyMap& ContentReader::Builder::Properties() 
     return properties;
 }
 
-ContentReader::ContentReader(std::string file, std::string name) : builder(new Builder) {
+ContentReader::ContentReader(std::string file, std::string defaultName) : builder(new Builder) {
     builder->file = std::move(file);
-    builder->name = std::move(name);
+    builder->defaultName = std::move(defaultName);
 }
 
 ContentReader::~ContentReader() = default;
@@ -358,10 +358,10 @@ bool ContentReader::Parse(std::string_view text) {
 int ContentReader::Count() const { return int(builder->json.size()); }
 
 void ContentReader::BuildNext(Transform* parent, Scene* scene) {
-    auto& json = builder->json[builder->next++];
+    auto& json = builder->json[builder->nextIndex++];
     auto* object = builder->Build(json, parent, scene);
     if (!object) return;
-    if (!builder->name.empty() && !json.contains("name")) object->name = builder->name;
+    if (!builder->defaultName.empty() && !json.contains("name")) object->name = builder->defaultName;
     builder->topObjects.push_back(object);
 }
 
@@ -374,10 +374,10 @@ List<GameObject*> ContentReader::Finish() {
 }
 
 void ContentReader::FinishCopy(const GameObject* original, GameObject* copy) {
-    auto upward = CopyOuterReferences(original, copy);
-    if (upward.empty()) return;
+    auto referencesOfCopy = CopyOuterReferences(original, copy);
+    if (referencesOfCopy.empty()) return;
     ContentReader reader("a copy of " + original->name);
-    reader.builder->outerReferences = std::move(upward);
+    reader.builder->outerReferences = std::move(referencesOfCopy);
     reader.builder->FinishFields();
 }
 

@@ -31,12 +31,12 @@ void AnimationCurve::AddKey(const Keyframe& key) {
 
 void AnimationCurve::JoinStraight(size_t i) {
     auto slope = [&](size_t a, size_t b) { return (keys[b].value - keys[a].value) / (keys[b].time - keys[a].time); };
-    bool before = i > 0 && keys[i - 1].time < keys[i].time;
-    bool after = i + 1 < keys.size() && keys[i].time < keys[i + 1].time;
-    if (before) keys[i].inTangent = slope(i - 1, i);
-    if (after) keys[i].outTangent = slope(i, i + 1);
-    if (!before) keys[i].inTangent = keys[i].outTangent;
-    if (!after) keys[i].outTangent = keys[i].inTangent;
+    bool hasBefore = i > 0 && keys[i - 1].time < keys[i].time;
+    bool hasAfter = i + 1 < keys.size() && keys[i].time < keys[i + 1].time;
+    if (hasBefore) keys[i].inTangent = slope(i - 1, i);
+    if (hasAfter) keys[i].outTangent = slope(i, i + 1);
+    if (!hasBefore) keys[i].inTangent = keys[i].outTangent;
+    if (!hasAfter) keys[i].outTangent = keys[i].inTangent;
 }
 
 namespace {

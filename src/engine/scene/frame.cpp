@@ -23,7 +23,7 @@ List<void (*)()>& ResetCalls() {
 }
 
 int frame = 0, stoppedFrames = 0;  // stoppedFrames: those in which no game time passed
-bool inStep = false, isRunning = false, stopped = false;
+bool isInPhysicsStep = false, isRunning = false, isTimeStopped = false;
 
 void Run(Frame::Phase phase) {
     for (auto& part : CallsOf(phase)) RunGuarded(nullptr, "a part of the frame", part.call);
@@ -34,11 +34,11 @@ void Run(Frame::Phase phase) {
 float Time::Now() { return (frame - stoppedFrames) * kFrame; }
 bool Time::IsPast(float moment) { return Now() >= moment - 1e-3f; }
 float Time::Delta() {
-    if (stopped) return 0;
-    return inStep ? kStep : kFrame;
+    if (isTimeStopped) return 0;
+    return isInPhysicsStep ? kStep : kFrame;
 }
-void Time::SetStopped(bool on) { stopped = on; }
-bool Time::IsStopped() { return stopped; }
+void Time::SetStopped(bool on) { isTimeStopped = on; }
+bool Time::IsStopped() { return isTimeStopped; }
 int Time::FrameCount() { return frame; }
 double Time::SinceStartup() {
     static const auto start = std::chrono::steady_clock::now();
@@ -61,15 +61,15 @@ void Frame::Advance(int frames) {
 void Frame::Advance() {
     isRunning = true;
     ++frame;
-    if (stopped) ++stoppedFrames;
+    if (isTimeStopped) ++stoppedFrames;
     Run(Begin);
-    inStep = true;
-    for (int step = 0; step < 2 && !stopped; ++step) {
+    isInPhysicsStep = true;
+    for (int step = 0; step < 2 && !isTimeStopped; ++step) {
         Lifecycle::RunHook(HookPhysicsUpdate);
         Run(Physics);
         Routines::Resume(Wait::PhysicsStep);
     }
-    inStep = false;
+    isInPhysicsStep = false;
     Lifecycle::RunStarts();
     Lifecycle::RunHook(HookUpdate);
     Routines::Resume(Wait::Frame);
@@ -86,7 +86,7 @@ void Frame::Advance() {
 }
 
 void Frame::Reset() {
-    stopped = false;
+    isTimeStopped = false;
     Routines::Clear();
     Scene::Clear();
     Routines::Clear();  // that hooks have started in Scene::Clear

@@ -16,7 +16,7 @@ GameObject* GameObject::CreateAsleep(std::string name, Transform* parent) {
     if (parent && !parent->IsAlive()) throw NullReference("nothing can be put below an object that is gone");
     auto* object = new GameObject;
     object->name = std::move(name);
-    object->asleep = true;
+    object->isAsleep = true;
     object->scene = parent ? parent->gameObject->scene : Scene::Active();
     object->transform = new Transform;
     Lifecycle::AddComponent(object, object->transform);
@@ -26,7 +26,7 @@ GameObject* GameObject::CreateAsleep(std::string name, Transform* parent) {
 }
 
 void GameObject::WakeUp(const List<GameObject*>& objects) {
-    for (auto* object : objects) object->asleep = false;
+    for (auto* object : objects) object->isAsleep = false;
     Lifecycle::UpdateActive(objects);
 }
 
@@ -73,7 +73,7 @@ Component* GameObject::Add(const Type& type) {
         return nullptr;
     }
     if (type.Is(TypeOf<Transform>()) && transform->GetType().Is(type)) return transform;  // there is only one
-    for (auto* needed : type.needs)
+    for (auto* needed : type.neededComponents)
         if (!Get(*needed)) Add(*needed);
     auto* component = static_cast<Component*>(type.make());
     if (auto* newTransform = As<Transform>(component))
@@ -95,11 +95,11 @@ void GameObject::MoveLastComponentTo(size_t index) {
 
 void GameObject::SendMessage(std::string_view method, const Argument& argument) {
     if (TrySendMessage(method, argument)) return;
-    List<std::string> known;
+    List<std::string> knownMethods;
     for (auto* component : components)
         for (auto* type = &component->GetType(); type; type = type->base)
-            for (auto& described : type->methods) known.push_back(described.name);
-    LogErrorOnce(Path() + " has no method " + std::string(method) + DidYouMean(method, known));
+            for (auto& described : type->methods) knownMethods.push_back(described.name);
+    LogErrorOnce(Path() + " has no method " + std::string(method) + DidYouMean(method, knownMethods));
 }
 
 bool GameObject::TrySendMessage(std::string_view method, const Argument& argument) {
@@ -185,13 +185,13 @@ struct Copier {
     // The copy's component. It exists already when an earlier component needed it and brought it along.
     static Component* FindOrAddTwin(const Component* original, GameObject* copy) {
         auto& type = original->GetType();
-        int before = 0;  // how many of the same class stand before the original
+        int sameClassBefore = 0;
         for (auto* component : original->gameObject->Components()) {
             if (component == original) break;
-            if (&component->GetType() == &type) ++before;
+            if (&component->GetType() == &type) ++sameClassBefore;
         }
         for (auto* component : copy->Components())
-            if (&component->GetType() == &type && before-- == 0) return component;
+            if (&component->GetType() == &type && sameClassBefore-- == 0) return component;
         return copy->Add(type);
     }
 
@@ -235,14 +235,9 @@ class NestedCopy {
 
 }  // namespace
 
-GameObject* Instantiate(const GameObject* original, Transform* parent, bool keepWorld) {
+GameObject* Instantiate(const GameObject* original, Transform* parent) {
     const NestedCopy nested;
     auto* copy = detail::CopyAsleep(original, parent);
-    if (keepWorld) {
-        copy->transform->SetPosition(original->transform->Position());
-        copy->transform->SetRotation(original->transform->Rotation());
-        copy->transform->SetLossyScale(original->transform->LossyScale());
-    }
     if (original->IsTemplate()) ContentReader::FinishCopy(original, copy);
     copy->WakeUp();
     return copy;

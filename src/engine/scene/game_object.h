@@ -87,8 +87,8 @@ class GameObject final : public Object {
     const std::string& GetName() const override { return name; }
     std::string Describe() const override { return Path(); }
     bool isStatic = false;  // only kept for saved rooms
-    bool HasHook(Hook hook) const { return hooks & hook; }  // whether one of its components gets that call
-    void MoveLastComponentTo(size_t index);                 // the order counts, because Get finds the first
+    bool HasHook(Hook hook) const { return componentHooks & hook; }  // whether one of its components gets that call
+    void MoveLastComponentTo(size_t index);                          // the order counts, because Get finds the first
 
   private:
     friend class Component;
@@ -100,9 +100,9 @@ class GameObject final : public Object {
 
     int layer = 0;
     bool activeSelf = true, activeInHierarchy = false;
-    unsigned hooks = 0;  // Hook bits of all components that it has or had
-    bool dying = false;   // it is being destroyed
-    bool asleep = false;  // between CreateAsleep and WakeUp
+    unsigned componentHooks = 0;  // Hook bits of all components that it has or had
+    bool isEnding = false;        // it is being destroyed
+    bool isAsleep = false;        // between CreateAsleep and WakeUp
     Scene* scene = nullptr;
     List<Component*> components;
 };
@@ -110,12 +110,12 @@ class GameObject final : public Object {
 // Copies an object and everything below it. References inside the copied hierarchy point into the copy, others stay as
 // they are. The copy is named "…(Clone)". Awake and OnEnable run inside the call, Start later. When original is a
 // component, the result is the same component of the copy.
-GameObject* Instantiate(const GameObject* original, Transform* parent = nullptr, bool keepWorld = false);
+GameObject* Instantiate(const GameObject* original, Transform* parent = nullptr);
 GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion rotation = {},
                         Transform* parent = nullptr);
 template <class T>
     requires std::derived_from<T, Component>
-T* Instantiate(const T* original, Transform* parent = nullptr, bool keepWorld = false);
+T* Instantiate(const T* original, Transform* parent = nullptr);
 
 // Destroys at the end of the frame, or some seconds later. Until then the object works as usual.
 void Destroy(Object* objectOrComponent, float delay = 0);

@@ -43,15 +43,15 @@ void SortByOrder(List<Component*>& components) {
 
 // Whether the object may be active if its parents are. An object that is being destroyed never is.
 bool Lifecycle::MayBeActive(const GameObject* object) {
-    return object->activeSelf && !object->asleep && !object->dying;
+    return object->activeSelf && !object->isAsleep && !object->isEnding;
 }
 
 // Calls a hook of the component. Lifecycle::running tells after a crash which component it was.
 template <class F>
 static void Run(const Component* component, std::string_view hook, F&& call) {
-    auto* before = std::exchange(Lifecycle::running, component);
+    auto* outerComponent = std::exchange(Lifecycle::running, component);
     RunGuarded(component, hook, call);
-    Lifecycle::running = before;
+    Lifecycle::running = outerComponent;
 }
 
 static void Call(const List<Ref<Component>>& listeners, std::string_view hook, void (Component::*call)()) {
@@ -98,8 +98,8 @@ void Lifecycle::Enable(Component* component) {
     for (auto& list : hookLists) {
         if (!(type.hooks & list.hook)) continue;
         auto& components = list.byOrder[type.order];
-        if (!(component->listed & list.hook)) components.push_back(component);
-        component->listed |= list.hook;
+        if (!(component->hookLists & list.hook)) components.push_back(component);
+        component->hookLists |= list.hook;
     }
     if (!component->isStarted) startingComponents.push_back(component);
     Run(component, "OnEnable", [&] { component->OnEnable(); });
@@ -129,7 +129,7 @@ void Lifecycle::CallAwake(Component* component) {
 
 // For a component that was added to an object.
 void Lifecycle::AwakeAndEnable(Component* component) {
-    component->gameObject->hooks |= component->GetType().hooks;
+    component->gameObject->componentHooks |= component->GetType().hooks;
     if (!component->gameObject->activeInHierarchy) return;
     CallAwake(component);
     Enable(component);
@@ -148,7 +148,7 @@ void Lifecycle::FreeLater(Object* dead) {
 }
 
 void Lifecycle::RunStarts() {
-    int before = nestedCopies;
+    int outerCopies = nestedCopies;
     for (; !startingComponents.empty(); ++nestedCopies) {  // a copy that is made in one round starts in the next
         auto batch = std::move(startingComponents);
         startingComponents.clear();
@@ -162,7 +162,7 @@ void Lifecycle::RunStarts() {
         }
         Call(listeners, "WhenLoaded", &Component::WhenLoaded);
     }
-    nestedCopies = before;
+    nestedCopies = outerCopies;
 }
 
 List<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
@@ -217,11 +217,11 @@ void Lifecycle::DestroyNow(Component* component) {
     FreeLater(component);
 }
 
-bool Lifecycle::IsEnding(const Component* component) { return component->isEnding || component->gameObject->dying; }
+bool Lifecycle::IsEnding(const Component* component) { return component->isEnding || component->gameObject->isEnding; }
 
 void Lifecycle::DestroyNow(GameObject* object) {
-    if (!object->IsAlive() || object->dying) return;
-    object->dying = true;
+    if (!object->IsAlive() || object->isEnding) return;
+    object->isEnding = true;
     object->SetActive(false);
     // Hooks may add children and components meanwhile. What still exists after DestroyNow is already being destroyed by
     // a caller of this function, which will finish that: here it is only taken out.
@@ -255,7 +255,7 @@ void Lifecycle::RunDestruction() {
         for (auto& [order, components] : list.byOrder)
             std::erase_if(components, [&](Component* component) {
                 if (component->isActive) return false;
-                component->listed &= ~list.hook;
+                component->hookLists &= ~list.hook;
                 return true;
             });
     }

@@ -150,9 +150,9 @@ Ref<T> GetAbove(const U& object) { return object ? object->template Above<T>() :
 
 template <class T>
     requires std::derived_from<T, Component>
-T* Instantiate(const T* original, Transform* parent, bool keepWorld) {
+T* Instantiate(const T* original, Transform* parent) {
     if (!original) detail::ThrowNull(typeid(T));
     auto& components = original->gameObject->Components();
     size_t index = std::find(components.begin(), components.end(), original) - components.begin();
-    return static_cast<T*>(Instantiate(original->gameObject, parent, keepWorld)->Components()[index]);
+    return static_cast<T*>(Instantiate(original->gameObject, parent)->Components()[index]);
 }

@@ -16,9 +16,9 @@ struct RunningRoutine {
     std::string tag;
     Routines::Segment segment = Routines::Segment::Update;
     Wait wait;
-    float due = 0;         // when a wait for seconds ends
+    float wakeTime = 0;    // when a wait for seconds ends
     int waitingSince = 0;  // the frame in which it began to wait
-    bool stepping = false, stopped = false;
+    bool isStepping = false, isStopped = false;
 
     explicit RunningRoutine(Component* owner = nullptr) : owner(owner) {
         if (owner) ++routineCounts[owner];
@@ -37,8 +37,8 @@ struct RunningRoutine {
     static std::shared_ptr<RunningRoutine> Launch(std::shared_ptr<RunningRoutine> routine, Routine body);
     void Step();
     void Stop() {
-        stopped = true;
-        if (!stepping) Unwind();
+        isStopped = true;
+        if (!isStepping) Unwind();
     }
 
     void Unwind() {
@@ -55,39 +55,39 @@ std::shared_ptr<RunningRoutine> RunningRoutine::Launch(std::shared_ptr<RunningRo
     Push(*routine, std::move(body));
     runningRoutines.push_back(routine);
     routine->Step();
-    return routine->stopped ? nullptr : routine;
+    return routine->isStopped ? nullptr : routine;
 }
 
 void RunningRoutine::Step() {
-    stepping = true;
+    isStepping = true;
     RunGuarded(owner, "a routine", [&] {
         try {
-            while (!stack.empty() && !stopped) {
+            while (!stack.empty() && !isStopped) {
                 size_t depth = stack.size();
                 auto handle = stack.back().handle;
                 handle.resume();
                 if (handle.done()) {
                     auto failure = handle.promise().failure;
                     stack.pop_back();
-                    if (failure && (stack.empty() || stopped)) std::rethrow_exception(failure);
+                    if (failure && (stack.empty() || isStopped)) std::rethrow_exception(failure);
                     if (failure) stack.back().handle.promise().innerFailure = failure;
                 } else if (stack.size() == depth) {
                     break;  // it waits
                 }
             }
         } catch (...) {
-            stopped = true;
+            isStopped = true;
             throw;
         }
     });
-    stepping = false;
-    if (stack.empty()) stopped = true;
-    if (stopped) Unwind();
+    isStepping = false;
+    if (stack.empty()) isStopped = true;
+    if (isStopped) Unwind();
 }
 
 Routine::promise_type::Suspend Routine::promise_type::await_transform(Wait wait) {
     running->waitingSince = Time::FrameCount();
-    running->due = Time::Now() + wait.seconds;
+    running->wakeTime = Time::Now() + wait.seconds;
     running->wait = std::move(wait);
     return {false};
 }
@@ -105,7 +105,7 @@ Routine::promise_type::Suspend Routine::promise_type::await_transform(RoutineHan
 
 RoutineHandle::operator bool() const {
     auto routine = running.lock();
-    return routine && !routine->stopped;
+    return routine && !routine->isStopped;
 }
 
 void RoutineHandle::Stop() {
@@ -125,20 +125,20 @@ RoutineHandle Routines::Run(Routine routine, std::string_view tag, Segment segme
 }
 
 int Routines::StopTagged(std::string_view tag) {
-    int killed = 0;
+    int stoppedCount = 0;
     for (auto& routine : std::vector(runningRoutines)) {
-        if (!routine->owner && !routine->stopped && routine->tag == tag) {
+        if (!routine->owner && !routine->isStopped && routine->tag == tag) {
             routine->Stop();
-            ++killed;
+            ++stoppedCount;
         }
     }
-    return killed;
+    return stoppedCount;
 }
 
 Routine Over(float seconds, std::function<void(float)> step) {
-    float lastFrame = Time::Now() + seconds - Time::kFrame;  // when it begins
+    float lastFrameTime = Time::Now() + seconds - Time::kFrame;
     for (float part = 0; part < 1; co_await NextFrame()) {
-        part = Time::IsPast(lastFrame) ? 1 : 1 - (lastFrame - Time::Now()) / seconds;
+        part = Time::IsPast(lastFrameTime) ? 1 : 1 - (lastFrameTime - Time::Now()) / seconds;
         step(part);
     }
 }
@@ -152,17 +152,17 @@ void Routines::StopAll(const Component* owner) {
 static void ResumeWhere(Routines::Segment segment, auto isDue) {
     for (size_t i = 0, n = runningRoutines.size(); i < n; ++i) {
         auto routine = runningRoutines[i];
-        if (routine->stopped || routine->segment != segment || !isDue(*routine)) continue;
+        if (routine->isStopped || routine->segment != segment || !isDue(*routine)) continue;
         routine->Step();
     }
-    std::erase_if(runningRoutines, [](auto& routine) { return routine->stopped && !routine->stepping; });
+    std::erase_if(runningRoutines, [](auto& routine) { return routine->isStopped && !routine->isStepping; });
 }
 
 static bool IsFrameWaitOver(RunningRoutine& routine) {
     if (routine.waitingSince == Time::FrameCount()) return false;
     auto& wait = routine.wait;
     if (wait.until == Wait::Frame) return true;
-    if (wait.until == Wait::Time) return Time::IsPast(routine.due);
+    if (wait.until == Wait::Time) return Time::IsPast(routine.wakeTime);
     if (wait.until != Wait::Condition) return false;
     bool isMet = false;
     bool isAnswered = RunGuarded(routine.owner, "the condition of a routine", [&] { isMet = wait.done(); });
@@ -185,5 +185,5 @@ int Routines::Count() { return int(runningRoutines.size()); }
 
 void Routines::Clear() {
     for (auto& routine : std::vector(runningRoutines)) routine->Stop();
-    std::erase_if(runningRoutines, [](auto& routine) { return !routine->stepping; });
+    std::erase_if(runningRoutines, [](auto& routine) { return !routine->isStepping; });
 }

@@ -18,11 +18,11 @@ Quaternion Mirrored(Quaternion q, Vector3 scale) {
 }  // namespace
 
 Vector3 Transform::LocalEuler() const {
-    if (!eulerKnown) {
-        euler = localRotation.Euler();
-        eulerKnown = true;
+    if (!isEulerKnown) {
+        eulerAsSet = localRotation.Euler();
+        isEulerKnown = true;
     }
-    return euler;
+    return eulerAsSet;
 }
 
 void Transform::SetLocalPosition(Vector3 position) {
@@ -34,14 +34,14 @@ void Transform::SetLocalPosition(Vector3 position) {
 void Transform::SetLocalRotation(Quaternion rotation) {
     if (rotation == localRotation) return;
     localRotation = rotation.Normalized();
-    eulerKnown = false;
+    isEulerKnown = false;
     Moved();
 }
 
 void Transform::SetLocalEuler(Vector3 degrees) {
     SetLocalRotation(Quaternion::FromEuler(degrees));
-    euler = {Repeat(degrees.x, 360), Repeat(degrees.y, 360), Repeat(degrees.z, 360)};
-    eulerKnown = true;
+    eulerAsSet = {Repeat(degrees.x, 360), Repeat(degrees.y, 360), Repeat(degrees.z, 360)};
+    isEulerKnown = true;
 }
 
 void Transform::SetLocalScale(Vector3 scale) {
@@ -90,12 +90,12 @@ void Transform::SetRotation(Quaternion rotation) {
 }
 
 const Matrix& Transform::ToWorld() const {
-    if (dirty) {
+    if (isToWorldOutdated) {
         Matrix local = Matrix::Of(localPosition, localRotation, localScale);
-        world = parent ? parent->ToWorld() * local : local;
-        dirty = false;
+        toWorld = parent ? parent->ToWorld() * local : local;
+        isToWorldOutdated = false;
     }
-    return world;
+    return toWorld;
 }
 
 void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
@@ -105,8 +105,8 @@ void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
 }
 
 void Transform::Moved() {
-    if (dirty) return;  // then all below it is dirty, too
-    dirty = true;
+    if (isToWorldOutdated) return;  // then those of all below it are outdated, too
+    isToWorldOutdated = true;
     if (gameObject->HasHook(HookMoved))
         for (auto* component : gameObject->components)
             if (component->GetType().hooks & HookMoved) component->OnMoved();
@@ -136,9 +136,9 @@ void Transform::HandOverTo(Transform* successor) {
     successor->localPosition = localPosition;
     successor->localRotation = localRotation;
     successor->localScale = localScale;
-    successor->eulerKnown = false;
-    successor->world = world;
-    successor->dirty = dirty;
+    successor->isEulerKnown = false;
+    successor->toWorld = toWorld;
+    successor->isToWorldOutdated = isToWorldOutdated;
     successor->children = std::move(children);
     for (auto* child : successor->children) child->parent = successor;
     std::replace(Siblings().begin(), Siblings().end(), this, successor);
@@ -150,7 +150,7 @@ void Transform::HandOverTo(Transform* successor) {
     Lifecycle::ReplaceComponent(this, successor);
 }
 
-void Transform::SetParent(Transform* newParent, bool keepWorld) {
+void Transform::SetParent(Transform* newParent, KeepPlace keep) {
     if (newParent == parent) return;
     if (!IsAlive() || (newParent && (newParent->IsWithin(this) || !newParent->IsAlive()))) {
         LogError(gameObject->Path() + " can't be put below " + (newParent ? newParent->gameObject->Path() : "nothing"));
@@ -167,7 +167,7 @@ void Transform::SetParent(Transform* newParent, bool keepWorld) {
     Siblings().push_back(this);
 
     Moved();
-    if (keepWorld) {
+    if (keep == KeepPlace::InWorld) {
         SetPosition(position);
         SetRotation(rotation);
         SetLossyScale(scale);
@@ -201,10 +201,10 @@ Transform* Transform::Child(int index) const {
 
 int Transform::SiblingIndex() const {
     auto& siblings = Siblings();
-    bool isCurrent = siblingIndex < siblings.size() && siblings[siblingIndex] == this;
+    bool isCurrent = cachedSiblingIndex < siblings.size() && siblings[cachedSiblingIndex] == this;
     if (!isCurrent)
-        for (size_t i = 0; i < siblings.size(); ++i) siblings[i]->siblingIndex = i;
-    return int(siblingIndex);
+        for (size_t i = 0; i < siblings.size(); ++i) siblings[i]->cachedSiblingIndex = i;
+    return int(cachedSiblingIndex);
 }
 
 void Transform::SetSiblingIndex(int index) {

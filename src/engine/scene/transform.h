@@ -3,6 +3,9 @@
 
 inline float Ratio(float a, float b) { return b == 0 ? a : a / b; }  // of scales; b may be 0
 
+// What stays the same when an object gets another parent: its place in the world, or its place relative to the parent.
+enum class KeepPlace { InWorld, InParent };
+
 // The position, rotation and scale of a scene object, and its place in the hierarchy. Moving a parent moves all that is
 // below it. World positions are always up to date. Children are in drawing order.
 class Transform : public Component {
@@ -35,9 +38,9 @@ class Transform : public Component {
     Vector3 Up() const { return Rotation() * Vector3(0, 1, 0); }
 
     Maybe<Transform> Parent() const { return parent; }
-    // Puts the object last below the new parent (null: the scene). With keepWorld it keeps its place in the world. Its
-    // present parent changes nothing. A parent below the object itself is refused with an error in the log.
-    virtual void SetParent(Transform* parent, bool keepWorld = true);
+    // Puts the object last below the new parent (null: the scene). Its present parent changes nothing. A parent below
+    // the object itself is refused with an error in the log.
+    virtual void SetParent(Transform* parent, KeepPlace keep = KeepPlace::InWorld);
     // Sets the place that content writes as "at": the local position, or what a subclass uses instead.
     virtual void SetAt(Vector3 at) { SetLocalPosition(at); }
     Transform* Root();
@@ -67,11 +70,11 @@ class Transform : public Component {
 
     Vector3 localPosition, localScale{1, 1, 1};
     Quaternion localRotation;
-    mutable Vector3 euler;  // in degrees, as set; valid while eulerKnown
-    mutable bool eulerKnown = true;
-    mutable bool dirty = true;
-    mutable Matrix world;
+    mutable Vector3 eulerAsSet;  // in degrees; valid while isEulerKnown
+    mutable bool isEulerKnown = true;
+    mutable bool isToWorldOutdated = true;
+    mutable Matrix toWorld;
     Transform* parent = nullptr;
     List<Transform*> children;
-    mutable size_t siblingIndex = 0;  // a cache: right if that sibling is this one
+    mutable size_t cachedSiblingIndex = 0;  // right if that sibling is this one
 };

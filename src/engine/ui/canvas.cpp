@@ -113,7 +113,7 @@ bool HasOwnCanvas(Transform* transform) { return transform->gameObject->Get<Canv
 // viewport: the nearest rectangle around it that clips. The loops use indices, because SetCulled calls listeners, and
 // these may change the components and children.
 void DrawBelow(Transform* transform, Painter& painter, const RectTransform* viewport) {
-    Rect before = painter.Clip();
+    Rect outerClip = painter.Clip();
     if (auto* rect = As<RectTransform>(transform); rect && rect->clips) {
         painter.NarrowClip(rect->WorldRect());
         viewport = rect;
@@ -132,7 +132,7 @@ void DrawBelow(Transform* transform, Painter& painter, const RectTransform* view
         auto* child = transform->Child(i);
         if (child->gameObject->ActiveSelf() && !HasOwnCanvas(child)) DrawBelow(child, painter, viewport);
     }
-    painter.SetClip(before);
+    painter.SetClip(outerClip);
 }
 
 // The graphic in front at this point, of the object and all below it.

@@ -38,7 +38,7 @@ Vector2 ExitOfSquare(Vector2 from, float degrees) {
 
 struct Fan {
     Vector2 center;
-    float start, whole;  // degrees, counter-clockwise
+    float startAngle, fullAngle;  // degrees, counter-clockwise
 };
 
 // Sides and corners are numbered clockwise from the lower side and the lower left corner; a full turn starts at the
@@ -61,18 +61,18 @@ List<Vector2> Image::FilledPart() const {
         if (fillMethod == FillMethod::Horizontal) return {{from, 0}, {from, 1}, {to, 1}, {to, 0}};
         return {{0, from}, {0, to}, {1, to}, {1, from}};
     }
-    auto [center, start, whole] = FanFor(fillMethod, fillOrigin, fillClockwise);
-    float sign = whole > 0 ? 1 : -1;
-    float filledTurn = std::abs(whole) * fillAmount;
+    auto [center, startAngle, fullAngle] = FanFor(fillMethod, fillOrigin, fillClockwise);
+    float sign = fullAngle > 0 ? 1 : -1;
+    float filledTurn = std::abs(fullAngle) * fillAmount;
     List<float> turns = {0, filledTurn};
     for (Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
         Vector2 toCorner = corner - center;
-        float turn = Repeat((std::atan2(toCorner.y, toCorner.x) * kDegrees - start) * sign, 360);
+        float turn = Repeat((std::atan2(toCorner.y, toCorner.x) * kDegrees - startAngle) * sign, 360);
         if (toCorner.SqrLength() > 0.01f && turn < filledTurn) turns.push_back(turn);
     }
     std::sort(turns.begin(), turns.end());
     List<Vector2> points = {center};
-    for (float turn : turns) points.push_back(ExitOfSquare(center, start + turn * sign));
+    for (float turn : turns) points.push_back(ExitOfSquare(center, startAngle + turn * sign));
     return points;
 }
 
@@ -107,12 +107,12 @@ void Image::DrawBordered(Painter& painter, Rect area) const {
     auto [left, bottom, right, top] = shown->border;
     Vector2 lo = small.Min() + Vector2(left, bottom) * unit;
     Vector2 hi = small.Max() - Vector2(right, top) * unit;
-    Rect before = painter.Clip();
+    Rect outerClip = painter.Clip();
     for (Rect strip : {Rect::MinMax(small.Min(), {small.XMax(), lo.y}), Rect::MinMax({small.x, hi.y}, small.Max()),
                        Rect::MinMax({small.x, lo.y}, {lo.x, hi.y}), Rect::MinMax({hi.x, lo.y}, {small.XMax(), hi.y})}) {
         painter.NarrowClip(Rect::MinMax(toWorld.Point(strip.Min()), toWorld.Point(strip.Max())));
         painter.AddSprite(*shown, small, toWorld, TintedColor(), mode);
-        painter.SetClip(before);
+        painter.SetClip(outerClip);
     }
 }
 

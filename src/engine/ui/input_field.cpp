@@ -44,28 +44,28 @@ void InputField::OnFieldsRead() {
 void InputField::SetText(std::string to) {
     text = std::move(to);
     caret = std::min(caret, Length());
-    allSelected = false;
+    isAllSelected = false;
     ShowText();
 }
 
 void InputField::OnPointerClick(const Pointer& pointer) {
     if (!IsInteractable()) return;
-    if (!focused) {
+    if (!isFocused) {
         Focus();
         return;
     }
     if (!textComponent) return;
-    allSelected = false;
+    isAllSelected = false;
     Vector2 place = pointer.PositionIn(*textComponent->transform) - textComponent->UpperLeftCorner();
-    caret = firstShown + textComponent->Layout().NearestGap(place);
+    caret = firstShownLetter + textComponent->Layout().NearestGap(place);
     ShowText();
 }
 
 void InputField::Focus() {
-    if (focused || readOnly || !IsInteractable() || !ActiveAndEnabled()) return;
-    focused = true;
+    if (isFocused || readOnly || !IsInteractable() || !ActiveAndEnabled()) return;
+    isFocused = true;
     caret = Length();
-    allSelected = caret > 0;
+    isAllSelected = caret > 0;
     Input::ShowKeyboard(true);
     ShowText();
     StopAllRoutines();  // a handler of onEndEdit may call this
@@ -73,17 +73,17 @@ void InputField::Focus() {
 }
 
 void InputField::EndEdit() {
-    if (!focused) return;
-    focused = false;
+    if (!isFocused) return;
+    isFocused = false;
     Input::ShowKeyboard(false);
-    caret = firstShown = 0;
-    allSelected = false;
+    caret = firstShownLetter = 0;
+    isAllSelected = false;
     ShowText();
     onEndEdit(text);
 }
 
 Routine InputField::YWrite() {
-    for (co_await NextFrame(); focused; co_await NextFrame()) {
+    for (co_await NextFrame(); isFocused; co_await NextFrame()) {
         ReadKeys();
         for (auto& touch : Input::Touches()) {
             auto* widget = Pointers::WidgetUnder(touch.fingerId);
@@ -97,7 +97,7 @@ Routine InputField::YWrite() {
 // ---- writing
 
 void InputField::ReadKeys() {
-    std::string before = text;
+    std::string oldText = text;
     int caretBefore = caret;
     if (!Input::TypedText().empty()) Insert(Input::TypedText());
     bool hasReturn = Input::KeyPressed("Return");
@@ -106,21 +106,21 @@ void InputField::ReadKeys() {
     if (Input::KeyPressed("Backspace")) EraseSelectedOr(caret - 1);
     if (Input::KeyPressed("Delete")) EraseSelectedOr(caret);
     int newCaret = caret;
-    if (Input::KeyPressed("Left")) newCaret = allSelected ? 0 : caret - 1;
-    if (Input::KeyPressed("Right")) newCaret = allSelected ? Length() : caret + 1;
+    if (Input::KeyPressed("Left")) newCaret = isAllSelected ? 0 : caret - 1;
+    if (Input::KeyPressed("Right")) newCaret = isAllSelected ? Length() : caret + 1;
     if (Input::KeyPressed("Home")) newCaret = 0;
     if (Input::KeyPressed("End")) newCaret = Length();
     if (newCaret != caret) {
         caret = Clamp(newCaret, 0, Length());
-        allSelected = false;
+        isAllSelected = false;
     }
-    if (text != before || caret != caretBefore) ShowText();
-    if (text != before) onValueChanged(text);
+    if (text != oldText || caret != caretBefore) ShowText();
+    if (text != oldText) onValueChanged(text);
     if ((hasReturn && !takesNewlines) || Input::BackPressed()) EndEdit();
 }
 
 void InputField::Insert(std::string_view typed) {
-    if (allSelected) Erase(0, Length());
+    if (isAllSelected) Erase(0, Length());
     while (!typed.empty()) {
         auto letter = typed.substr(0, ByteOf(typed, 1));
         typed.remove_prefix(letter.size());
@@ -130,7 +130,7 @@ void InputField::Insert(std::string_view typed) {
 }
 
 void InputField::EraseSelectedOr(int letter) {
-    if (allSelected)
+    if (isAllSelected)
         Erase(0, Length());
     else
         Erase(letter, letter + 1);
@@ -142,7 +142,7 @@ void InputField::Erase(int from, int to) {
     size_t end = ByteOf(text, to);
     text.erase(begin, end - begin);
     caret = from;
-    allSelected = false;
+    isAllSelected = false;
 }
 
 InputField::Validation InputField::CurrentValidation() const {
@@ -170,8 +170,9 @@ bool InputField::AcceptsLetter(std::string_view letter) const {
         case Validation::Decimal: return digit || (caret == 0 && once('-')) || once('.');
         case Validation::Alphanumeric: return digit || latin;
         case Validation::Name: {
-            char before = caret ? text[ByteOf(text, caret) - 1] : ' ';
-            return latin || foreign || ((c == ' ' || c == '\'' || c == '-') && before != ' ' && before != c);
+            char letterBefore = caret ? text[ByteOf(text, caret) - 1] : ' ';
+            return latin || foreign ||
+                   ((c == ' ' || c == '\'' || c == '-') && letterBefore != ' ' && letterBefore != c);
         }
         case Validation::EmailAddress:
             return digit || latin || once('@') || std::string_view(".-_+").find(c) != std::string_view::npos;
@@ -200,42 +201,43 @@ void InputField::ShowText() {
     std::string shown = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
     auto isCaretVisible = [&] {
         float room = textComponent->GetRectTransform().Size().x - caretWidth;
-        return textComponent->Layout().GapAt(caret - firstShown).x <= room;
+        return textComponent->Layout().GapAt(caret - firstShownLetter).x <= room;
     };
     // Leaves out letters at the beginning until the caret is visible.
-    firstShown = std::min(firstShown, caret);
-    textComponent->SetText(shown.substr(ByteOf(shown, firstShown)));
-    while (isOneLine && focused && firstShown < caret && !isCaretVisible()) {
-        ++firstShown;
-        textComponent->SetText(shown.substr(ByteOf(shown, firstShown)));
+    firstShownLetter = std::min(firstShownLetter, caret);
+    textComponent->SetText(shown.substr(ByteOf(shown, firstShownLetter)));
+    while (isOneLine && isFocused && firstShownLetter < caret && !isCaretVisible()) {
+        ++firstShownLetter;
+        textComponent->SetText(shown.substr(ByteOf(shown, firstShownLetter)));
     }
-    shownSince = Time::Now();
+    blinkStart = Time::Now();
     ShowCaret();
 }
 
 void InputField::ShowCaret() {
-    if (!focused || !textComponent) {
-        if (mark) Destroy(mark->gameObject);
-        mark = nullptr;
+    if (!isFocused || !textComponent) {
+        if (caretMark) Destroy(caretMark->gameObject);
+        caretMark = nullptr;
         return;
     }
-    if (!mark) {
-        mark = GameObject::Create("Caret", textComponent->transform)->Add<Image>();
-        mark->raycastTarget = false;
+    if (!caretMark) {
+        caretMark = GameObject::Create("Caret", textComponent->transform)->Add<Image>();
+        caretMark->raycastTarget = false;
     }
     auto& layout = textComponent->Layout();
-    auto& area = mark->GetRectTransform();
-    float high = float(textComponent->GetFontData().fontSize);
-    Vector2 from = textComponent->UpperLeftCorner() + layout.GapAt(allSelected ? 0 : caret - firstShown);
-    float wide = allSelected ? layout.GapAt(Length() - firstShown).x - layout.GapAt(0).x : float(caretWidth);
+    auto& area = caretMark->GetRectTransform();
+    float letterHeight = float(textComponent->GetFontData().fontSize);
+    Vector2 from = textComponent->UpperLeftCorner() + layout.GapAt(isAllSelected ? 0 : caret - firstShownLetter);
+    float markWidth =
+        isAllSelected ? layout.GapAt(Length() - firstShownLetter).x - layout.GapAt(0).x : float(caretWidth);
     area.SetPivot({0, 0.2f});
-    area.SetSizeDelta({wide, high * 1.1f});
+    area.SetSizeDelta({markWidth, letterHeight * 1.1f});
     area.SetLocalPosition(from);
-    if (allSelected) {
-        mark->SetColor(selectionColor);
+    if (isAllSelected) {
+        caretMark->SetColor(selectionColor);
         return;
     }
-    bool isOn = caretBlinkRate <= 0 || Repeat((Time::Now() - shownSince) * caretBlinkRate, 1) < 0.5f;
+    bool isOn = caretBlinkRate <= 0 || Repeat((Time::Now() - blinkStart) * caretBlinkRate, 1) < 0.5f;
     Color color = customCaretColor ? caretColor : textComponent->GetColor();
-    mark->SetColor(isOn ? color : color.WithAlpha(0));
+    caretMark->SetColor(isOn ? color : color.WithAlpha(0));
 }

@@ -26,7 +26,7 @@ class InputField : public Selectable {
 
     const std::string& GetText() const { return text; }
     void SetText(std::string text);  // raises no event
-    bool IsFocused() const { return focused; }
+    bool IsFocused() const { return isFocused; }
     void Focus();
     void EndEdit();
 
@@ -66,9 +66,9 @@ class InputField : public Selectable {
     int caretWidth = 2;
     bool readOnly = false;
 
-    bool focused = false, allSelected = false;
-    int caret = 0;       // how many letters stand before it
-    int firstShown = 0;  // the letters before it are left out, so that the caret is visible
-    float shownSince = 0;
-    Ref<Graphic> mark;  // shows the caret, or the selection
+    bool isFocused = false, isAllSelected = false;
+    int caret = 0;             // how many letters stand before it
+    int firstShownLetter = 0;  // the letters before it are left out, so that the caret is visible
+    float blinkStart = 0;
+    Ref<Graphic> caretMark;  // shows the caret, or the selection
 };

@@ -11,16 +11,16 @@ DESCRIBE(GridLayoutGroup, cellSize, spacing, constraint, constraintCount).Needs<
 
 namespace {
 
-List<LayoutGroup*> enabledGroups;  // the enabled ones
-bool changed = false;
+List<LayoutGroup*> enabledGroups;
+bool needsRebuild = false;
 
 void RebuildAll() {
     static int rearrangements = 0;
-    if (rearrangements != Transform::Rearrangements()) changed = true;
+    if (rearrangements != Transform::Rearrangements()) needsRebuild = true;
     rearrangements = Transform::Rearrangements();
     // Inner groups first, because outer ones ask for their size. A group that then gets another size is arranged again.
-    for (int round = 0; round < 3 && changed; ++round) {
-        changed = false;
+    for (int round = 0; round < 3 && needsRebuild; ++round) {
+        needsRebuild = false;
         auto order = enabledGroups;
         std::ranges::stable_sort(order, std::greater(), [](auto* group) { return group->transform->Depth(); });
         for (auto* group : order) group->Rebuild();
@@ -37,7 +37,7 @@ void LayoutElement::SetPreferredSize(float width, float height) {
 }
 void LayoutElement::OnFieldsRead() { LayoutGroup::NoteChange(); }
 
-void LayoutGroup::NoteChange() { changed = true; }
+void LayoutGroup::NoteChange() { needsRebuild = true; }
 void LayoutGroup::OnEnable() {
     enabledGroups.push_back(this);
     NoteChange();

@@ -74,9 +74,9 @@ void RectTransform::SetLocalPosition(Vector3 position) {
     anchoredPosition = Vector2(LocalPosition()) - AnchorPoint();
 }
 
-void RectTransform::SetParent(Transform* to, bool keepWorld) {
-    Super::SetParent(to, keepWorld);
-    if (keepWorld) anchoredPosition = Vector2(LocalPosition()) - AnchorPoint();
+void RectTransform::SetParent(Transform* to, KeepPlace keep) {
+    Super::SetParent(to, keep);
+    if (keep == KeepPlace::InWorld) anchoredPosition = Vector2(LocalPosition()) - AnchorPoint();
     Arrange();
 }
 

@@ -45,7 +45,7 @@ class RectTransform : public Transform {
     bool clips = false;  // things below it can be seen and touched only within it
 
     void SetLocalPosition(Vector3 position) override;
-    void SetParent(Transform* parent, bool keepWorld = true) override;
+    void SetParent(Transform* parent, KeepPlace keep = KeepPlace::InWorld) override;
     void SetAt(Vector3 at) override;
     void OnFieldsRead() override;
     void OnEnable() override;

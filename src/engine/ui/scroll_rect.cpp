@@ -84,19 +84,19 @@ void ScrollRect::SetNormalizedPosition(Vector2 position) {
 void ScrollRect::OnEnable() { Viewport()->clips = true; }
 
 void ScrollRect::Start() {
-    if (content) lastPosition = content->AnchoredPosition();
+    if (content) lastContentPosition = content->AnchoredPosition();
     if (horizontalScrollbar) Listen(horizontalScrollbar->onValueChanged, &Self::FollowHorizontalBar);
     if (verticalScrollbar) Listen(verticalScrollbar->onValueChanged, &Self::FollowVerticalBar);
 }
 
 void ScrollRect::LateUpdate() {
     if (!content) return;
-    if (!held) Coast();
+    if (!isHeld) Coast();
     ShowBar(horizontalScrollbar, horizontalScrollbarVisibility, horizontalScrollbarSpacing, &Vector2::x);
     ShowBar(verticalScrollbar, verticalScrollbarVisibility, verticalScrollbarSpacing, &Vector2::y);
-    Vector2 moved = content->AnchoredPosition() - lastPosition;
-    if (held) velocity = Lerp(velocity, moved / Time::kFrame, 10 * Time::kFrame);
-    lastPosition += moved;
+    Vector2 moved = content->AnchoredPosition() - lastContentPosition;
+    if (isHeld) velocity = Lerp(velocity, moved / Time::kFrame, 10 * Time::kFrame);
+    lastContentPosition += moved;
     if (moved != Vector2()) onValueChanged(NormalizedPosition());
 }
 
@@ -136,15 +136,15 @@ void ScrollRect::ShowBar(Scrollbar* bar, ScrollbarVisibility visibility, float s
 
 void ScrollRect::OnGrab(const Pointer& pointer) {
     if (!content) return;
-    held = true;
+    isHeld = true;
     velocity = {};
-    grabbedAt = pointer.PositionIn(*Viewport());
-    start = content->AnchoredPosition();
+    fingerAtGrab = pointer.PositionIn(*Viewport());
+    contentAtGrab = content->AnchoredPosition();
 }
 
 void ScrollRect::OnDrag(const Pointer& pointer) {
-    if (!held || !content) return;
-    Vector2 step = start + pointer.PositionIn(*Viewport()) - grabbedAt - content->AnchoredPosition();
+    if (!isHeld || !content) return;
+    Vector2 step = contentAtGrab + pointer.PositionIn(*Viewport()) - fingerAtGrab - content->AnchoredPosition();
     if (!horizontal) step.x = 0;
     if (!vertical) step.y = 0;
     Vector2 excess = Excess(step);
@@ -155,4 +155,4 @@ void ScrollRect::OnDrag(const Pointer& pointer) {
     Shift(step);
 }
 
-void ScrollRect::OnLetGo(const Pointer&) { held = false; }
+void ScrollRect::OnLetGo(const Pointer&) { isHeld = false; }

@@ -48,8 +48,8 @@ class ScrollRect : public Component, public IDragHandler {
     ScrollbarVisibility horizontalScrollbarVisibility{}, verticalScrollbarVisibility{};
     float horizontalScrollbarSpacing = 0, verticalScrollbarSpacing = 0;
 
-    bool held = false;
-    Vector2 grabbedAt, start;  // where the finger and the content were at the grab, in the viewport's space
+    bool isHeld = false;
+    Vector2 fingerAtGrab, contentAtGrab;  // places in the viewport's space
     Vector2 velocity;
-    Vector2 lastPosition;  // where the content was in the last frame
+    Vector2 lastContentPosition;
 };

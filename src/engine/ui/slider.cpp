@@ -67,15 +67,15 @@ void Slider::ShowValue() {
 
 void Slider::OnGrab(const Pointer& pointer) {
     bool onHandle = handleRect && handleRect->Contains(pointer.WorldPosition());
-    grip = onHandle ? PlaceOn(handleRect, direction, pointer) - InverseLerp(minValue, maxValue, value) : 0;
+    gripOffset = onHandle ? PlaceOn(handleRect, direction, pointer) - InverseLerp(minValue, maxValue, value) : 0;
     OnDrag(pointer);
 }
 
 void Slider::OnDrag(const Pointer& pointer) {
     if (!IsInteractable()) return;
-    float before = value;
-    SetValue(Lerp(minValue, maxValue, PlaceOn(handleRect ? handleRect : fillRect, direction, pointer) - grip));
-    if (value != before) onValueChanged(value);
+    float oldValue = value;
+    SetValue(Lerp(minValue, maxValue, PlaceOn(handleRect ? handleRect : fillRect, direction, pointer) - gripOffset));
+    if (value != oldValue) onValueChanged(value);
 }
 
 // ---- scroll bars
@@ -107,13 +107,13 @@ void Scrollbar::ShowValue() {
 
 void Scrollbar::OnGrab(const Pointer& pointer) {
     bool onHandle = handleRect && handleRect->Contains(pointer.WorldPosition());
-    grip = onHandle ? PlaceOn(handleRect, direction, pointer) - value * (1 - size) : size / 2;
+    gripOffset = onHandle ? PlaceOn(handleRect, direction, pointer) - value * (1 - size) : size / 2;
     OnDrag(pointer);
 }
 
 void Scrollbar::OnDrag(const Pointer& pointer) {
     if (!IsInteractable() || size >= 1) return;
-    float before = value;
-    SetValue((PlaceOn(handleRect, direction, pointer) - grip) / (1 - size));
-    if (value != before) onValueChanged(value);
+    float oldValue = value;
+    SetValue((PlaceOn(handleRect, direction, pointer) - gripOffset) / (1 - size));
+    if (value != oldValue) onValueChanged(value);
 }

@@ -23,7 +23,7 @@ class Slider : public Selectable, public IDragHandler {
     float minValue = 0, maxValue = 1;
     bool wholeNumbers = false;
     float value = 0;
-    float grip = 0;  // how far from the handle's middle the finger holds it
+    float gripOffset = 0;  // from the handle's middle to the finger
 };
 
 // Shows which part of a long content is visible: the handle's length stands for that part.
@@ -46,5 +46,5 @@ class Scrollbar : public Selectable, public IDragHandler {
     SlideDirection direction = SlideDirection::LeftToRight;
     float value = 0, size = 0.2f;
     int numberOfSteps = 0;  // 0: it moves freely
-    float grip = 0;
+    float gripOffset = 0;
 };

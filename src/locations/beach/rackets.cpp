@@ -69,7 +69,7 @@ class KTCBeachRacket : public KTInteractive {
         }
         spawnedBall->SetActive(true);
         if (!throwsBall) {  // it is in this hand, and then belongs to the partner's
-            spawnedBall->transform->SetParent(transform->Parent(), false);
+            spawnedBall->transform->SetParent(transform->Parent(), KeepPlace::InParent);
             spawnedBall->transform->SetLocalPosition({});
             spawnedBall->transform->SetParent(partner->transform->Parent());
             co_return;

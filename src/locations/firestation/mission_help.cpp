@@ -188,7 +188,7 @@ void KTCFireStationMissionButton::BringPet() {
     pet->ChangeToStanding();
     draggable->StopFalling();
     draggable->Physics()->SetKinematic(true);
-    pet->transform->SetParent(sill, false);
+    pet->transform->SetParent(sill, KeepPlace::InParent);
     pet->SetLocalPosition({});
     if (auto surface = sill->Get<KTPlacementCollider>()) surface->UpdateOrdering();
 }

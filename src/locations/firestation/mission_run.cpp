@@ -205,7 +205,7 @@ void KTCFireStationMissionButton::Arrive() {
 void KTCFireStationMissionButton::PlaceVehicles() {
     auto placeAt = [](const auto& vehicle, const RGameObject& parking, float x) {
         if (!vehicle || !parking.Target()) return;
-        vehicle->transform->SetParent(parking.Target()->transform, false);
+        vehicle->transform->SetParent(parking.Target()->transform, KeepPlace::InParent);
         vehicle->PlaceAt(x);
         vehicle->ShowLine();
     };

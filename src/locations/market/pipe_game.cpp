@@ -180,7 +180,7 @@ void KTCStreetPipeGameManager::StartGame() {
         if (!isStart && tile->tileType != Type::End) continue;
         auto marker = isStart ? GetFrom<Transform>(startTileHandle) : GetFrom<Transform>(endTileHandler);
         if (!marker) continue;
-        marker->SetParent(tile->transform, false);
+        marker->SetParent(tile->transform, KeepPlace::InParent);
         marker->SetPosition(tile->WorldPosition3() + Vector3(0, isStart ? valveHeight : 0, 0));
     }
     if (endTileHandler) endTileHandler->ScaleDown();

@@ -204,7 +204,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         SetActive(enable);
         for (auto* area : gameObject->AllWithin<CircleCollider2D>()) area->SetEnabled(true);
         auto camera = KTCameraManager::Instance()->GameCamera();
-        transform->SetParent(enable ? camera->transform : home.get(), false);
+        transform->SetParent(enable ? camera->transform : home.get(), KeepPlace::InParent);
         if (enable)
             PutInCorner(camera->View());
         else

@@ -204,7 +204,7 @@ class KTCAirportCarChanger : public KTBehaviour {
 
     void Start() override {
         engine = LoopSound(carLoopSound);
-        if (audioTarget && engine) engine.Controller()->transform->SetParent(audioTarget, false);
+        if (audioTarget && engine) engine.Controller()->transform->SetParent(audioTarget, KeepPlace::InParent);
         if (greenButton) Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
         for (auto& arrow : {leftArrow, rightArrow})
             if (arrow) Listen(arrow->OnPointerDown, &Self::ChangeCar);
@@ -290,7 +290,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         Vector3 turn = comes == isMirrored ? rotateVector : rotateVector * -1;
         for (int wheel : {0, 1}) Tween::RotateBy(vehicle->Child(wheel), turn, kDrive).Ease(Ease::InOutSine);
         if (audioTarget) {
-            audioTarget->SetParent(vehicle, false);
+            audioTarget->SetParent(vehicle, KeepPlace::InParent);
             audioTarget->SetLocalPosition({-2 * vehicle->LocalScale().x, 0, 0});
         }
         engine.Play();
