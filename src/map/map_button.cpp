@@ -188,17 +188,15 @@ void GPSLayout::ShowWayToMap() {
 
 bool GPSLayout::ShouldLoad(KTRoom* room) { return room->RoomTag.IsMap(); }
 
-void GPSLayout::BeforeSave() {
-    if (HasCurrentMap() || BackgroundCopy::IsCopy()) return;  // a copy of the process may be stopped halfway
-    // The map of another version is deleted, because nobody needs it.
-    std::error_code error;
-    std::filesystem::remove(
-        KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoomFile, error);
-    if (error) LogError("The old map can't be deleted: " + error.message());
+void GPSLayout::WhenPaused() {
+    if (!HasCurrentMap() && !BackgroundCopy::IsCopy()) {  // a copy of the process may be stopped halfway
+        // The map of another version is deleted, because nobody needs it.
+        std::error_code error;
+        std::filesystem::remove(
+            KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoomFile, error);
+        if (error) LogError("The old map can't be deleted: " + error.message());
+    }
+    if (isMap) AfterSave();
 }
 
-void GPSLayout::AfterSave() {
-    if (!isMap) return;
-    SharedVersion() = version;
-    KTSaveManager::Instance()->Save();
-}
+void GPSLayout::AfterSave() { SharedVersion() = version; }

@@ -29,8 +29,8 @@ class GPSLayout : public KTBehaviour {
     static bool IsHomeGameInstalled() { return !HomeApp().empty(); }
     void AfterLoad();
     bool ShouldLoad(KTRoom* room);
-    void BeforeSave() override;
-    void AfterSave() override;
+    void WhenPaused() override;
+    void AfterSave();  // the map of this app is the one that all apps use
     void RoomChanged();
     void ShowWayToMap();
     void HandlePopupOpened();

@@ -10,7 +10,7 @@ namespace {
 std::string story;  // what happened, a word each
 std::string Story() { return std::exchange(story, ""); }
 
-// A mill that works for two seconds after a tap.
+// A mill that works for two seconds after a tap, and fills a sack.
 class Mill : public KTInteractive {
     COMPONENT(Mill, KTInteractive)
     void OnPointerDown(Vector2) override {
@@ -19,11 +19,15 @@ class Mill : public KTInteractive {
         grinding.lock.Close(this);
     }
 
-    void HandleGround() { story += "ground "; }
-    void BeforeSave() override { story += grinding ? "working " : "saved "; }
+    void HandleGround() {
+        story += "ground ";
+        ++sacks;
+    }
+
     TimedWork grinding;
+    int sacks = 0;
 };
-DESCRIBE(Mill);
+DESCRIBE(Mill, sacks);
 
 class Duel : public KTInteractive {
     COMPONENT(Duel, KTInteractive)
@@ -38,7 +42,7 @@ struct WorkTest : Visit {
     WorkTest() { story.clear(); }
 };
 
-TEST_F(WorkTest, IsLockedUntilItIsDoneOrSaved) {
+TEST_F(WorkTest, IsLockedUntilItIsDone) {
     Open(R"({"use": "Button", "name": "Mill", "at": [0, 3], "picture": "toys/drum", "Mill": {}})");
     auto box = At<Collider2D>("Mill");
     Story();
@@ -51,9 +55,18 @@ TEST_F(WorkTest, IsLockedUntilItIsDoneOrSaved) {
     EXPECT_FALSE(box->IsLocked());
 
     Touch("Mill");
-    Story();
+    Wait(1);
+    UseAnotherApp();
+    Wait(0.5f);
+    EXPECT_TRUE(box->IsLocked()) << "a look at another app ends nothing";
+    EXPECT_EQ(Story(), "tap ");
+    Wait(1);
+    EXPECT_EQ(Story(), "ground ");
+
+    Touch("Mill");
     OpenAgain();
-    EXPECT_EQ(Story(), "ground saved ") << "it doesn't stay half done";
+    EXPECT_EQ(At<Mill>("Mill")->sacks, 3) << "after a restart nothing is half done";
+    Story();
     Touch("Mill");
     EXPECT_EQ(Story(), "tap ") << "nor locked";
 }

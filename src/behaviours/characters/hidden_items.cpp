@@ -125,7 +125,7 @@ class SocketThingHider : public ThingHider {
     }
 
     void BeforeSave() override { ShowHideObjects(true); }  // rooms are saved with nothing hidden
-    void AfterSave() override {
+    void AfterSave() {
         for (auto& person : std::vector(people))
             if (person && (HidesInMenu() || !person->IsInMenu())) SetThingsShown(person, false);
     }

@@ -14,7 +14,7 @@ class ShadedSeat : public KTResponse {
 
     void WhenLoaded() override;
     void BeforeSave() override { Lighten(); }
-    void AfterSave() override { Darken(); }
+    void AfterSave() { Darken(); }
     void OnReceivedObject(KTDraggableObject* guest) override;
     void OnRemovedObject(KTDraggableObject*) override;
     void OnGuestHidden(KTDraggableObject*) override { Lighten(); }

@@ -16,7 +16,7 @@ class KTEDraggableShifter : public KTInteractive {
     void Awake() override;
     void WhenLoaded() override;
     void BeforeSave() override;
-    void AfterSave() override;
+    void AfterSave();
     void OnDestroy() override { GiveBack(); }
     void OnPointerDown(Vector2 position) override;
     void OnOverSocketExit(KTSocket* socket) override;

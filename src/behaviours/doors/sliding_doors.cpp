@@ -13,7 +13,7 @@ class SlidingDoor : public KTInteractive {
     COMPONENT(SlidingDoor, KTInteractive)
 
     void BeforeSave() override {  // the leaves are saved as at their start, because Start reads their places then
-        for (auto& leaf : leaves) SaveAt(leaf.transform, OnlyX(leaf.PlaceWhen(startsApart)));
+        for (auto& leaf : leaves) Settle(leaf.transform, OnlyX(leaf.PlaceWhen(startsApart)));
     }
 
   protected:
@@ -62,7 +62,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
         Super::BeforeSave();
         if (opened) ShowRedLights();  // the door is saved shut
     }
-    void AfterSave() override {
+    void AfterSave() {
         if (opened) ShowGreenLights();
     }
 

@@ -35,8 +35,6 @@ class KTEInstrument : public KTInteractive {
     void HandleInvisible();
     void HandleManualAdd() { HandleInvisible(); }
     void HandleHands(bool open);  // opens or closes the hands that it needs
-    void BeforeSave() override { loop.SetVolume(0); }
-    void AfterSave() override { loop.SetVolume(volume); }
 
     Ref<KTECharacterController> character;
     Ref<KTECharacterMannequin> mannequin;

@@ -71,7 +71,7 @@ class KTETextureSaver : public KTBehaviour {
         if (renderer) renderer->SetSprite(nullptr);
     }
 
-    void AfterSave() override {
+    void AfterSave() {
         if (auto renderer = MainSpriteRenderer()) renderer->SetSprite(picture);
     }
 

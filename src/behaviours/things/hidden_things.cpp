@@ -21,7 +21,7 @@ class KTCPetstoreSaveHandler : public KTBehaviour {
             thing->SetActive(true);
         }
     }
-    void AfterSave() override { HideAgain(); }
+    void AfterSave() { HideAgain(); }
 
   private:
     void HideAgain() {

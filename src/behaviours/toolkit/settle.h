@@ -20,9 +20,3 @@ inline void Settle(Tween::Target thing, TweenGoal end) {
     Tween::Stop(thing);
     PlaceAt(thing, end);
 }
-
-// Lets a thing be saved in another place. After the save it is where it was, and goes on moving. Call it in BeforeSave
-// when Start takes the saved place for the place at rest:
-//
-//     void BeforeSave() override { SaveAt(door, OnlyX(shutPlace)); }
-void SaveAt(Tween::Target thing, TweenGoal place);

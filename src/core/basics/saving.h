@@ -7,10 +7,10 @@ class KTShareItem;
 class Saving {
   public:
     static Saving* Instance();                                             // the KTSharing; there is always one
-    static bool IsPreparingSave() { return Instance()->isPreparingSave; }  // while onBeforeSave and BeforeSave run
+    static bool IsPreparingSave() { return Instance()->isPreparingSave; }  // while WhenPaused and BeforeSave run
     static bool IsLoading() { return Instance()->isLoading; }
 
-    Event<> onBeforeSave;  // raised before BeforeSave of the components; scripts only need BeforeSave
+    Event<> onBeforeSave;  // in the copy that saves, before BeforeSave of the components
     Event<> onBeforeLoad, onAfterLoad;
 
     // Things of this app that come back from another one. A method that listens already isn't called twice.

@@ -1,7 +1,6 @@
 #include "core/objects/camera_manager.h"
 
 #include "core/basics/named_events.h"
-#include "core/basics/saving.h"
 #include "core/objects/draggable.h"
 #include "engine/device/device.h"
 
@@ -13,11 +12,6 @@ void KTCameraManager::HandleAwake() {
     inputsWithObjects.clear();
     inputsWithoutObjects.clear();
     LerpDelta = 0;
-}
-
-void KTCameraManager::HandleStart() {
-    RoomCamera::HandleStart();
-    Saving::Instance()->onBeforeSave.Renew(this, &Self::DropAllObjects);  // no finger may hold a thing that is saved
 }
 
 // ---- fingers move the camera

@@ -38,7 +38,6 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     bool Scroll(Vector2 screenPosition);                       // works near the screen's edge, once a frame
 
     void HandleAwake() override;
-    void HandleStart() override;
     void HandleUpdate() override;
 
   private:

@@ -7,6 +7,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/save_manager.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/persistence/carried.h"
 #include "core/persistence/failed_starts.h"
@@ -81,8 +82,22 @@ bool KTSharing::SaveTown() {
         LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
         return false;
     }
-    auto importedThings = PrepareTown();
-    return WriteTown(importedThings);
+    auto importedThings = PauseTown();
+    // The town is made ready for a restart in a copy, so that all goes on here when the player comes back.
+    auto write = [&] {
+        PrepareTown();
+        return WriteTown(importedThings);
+    };
+    bool isCopied = BackgroundCopy::Run(write);
+    if (!(isCopied ? BackgroundCopy::Await() : write())) return false;
+    mustReopen = !isCopied;
+    shippedTown->OnSaved();
+    KTShareItem::FinishSave();
+    if (auto* progress = KTSaveManager::Instance().get()) {
+        progress->versioning.lastAppId = Apps::thisApp;
+        progress->Save();
+    }
+    return true;
 }
 
 // Raises an event of the save. When a handler fails, the town may be saved as it shouldn't be, so testers are warned.
@@ -98,8 +113,9 @@ static void Raise(const Event<Args...>& event, std::type_identity_t<Args>... arg
     if (!errors.empty()) LogError("Please stop testing sharing and wait for a bugfix of this error: " + errors);
 }
 
-// Brings the town into a state that can be saved. Returns the things of other apps that may stay.
-ListOfSharedItems KTSharing::PrepareTown() {
+// Puts down what fingers hold, and ends what the player shall not find again. Returns the things of other apps that may
+// stay.
+ListOfSharedItems KTSharing::PauseTown() {
     FailedStarts::FinishStart(Travelling::OwnFolder());
     for (auto& person : Travelling::Characters())
         if (person) RunGuarded(person, "leaving the menu", [&] { person->Get<ICharacter>()->PullOutFromMenu(); });
@@ -107,11 +123,19 @@ ListOfSharedItems KTSharing::PrepareTown() {
     Travelling::RemoveCharactersSavedElsewhere();
     auto importedThings = Travelling::UpdateOtherObjectsList();
     isPreparingSave = true;
-    Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
-    Scene::TellBeforeSave();
+    RunGuarded(nullptr, "letting things go", [] { KTCameraManager::Instance()->DropAllObjects(); });
+    Scene::TellPaused();
     isPreparingSave = false;
     KTShareItem::BeginSave();
     return importedThings;
+}
+
+// Finishes what a restart would find half done.
+void KTSharing::PrepareTown() {
+    isPreparingSave = true;
+    Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
+    Scene::TellBeforeSave();
+    isPreparingSave = false;
 }
 
 bool KTSharing::WriteTown(const ListOfSharedItems& importedThings) {
@@ -126,15 +150,8 @@ bool KTSharing::WriteTown(const ListOfSharedItems& importedThings) {
         assetDatabase->Commit();
     });
     Raise<TempFileHolder&>(onAfterSave, files);
-    Scene::TellAfterSave();
-    if (!isWritten) return false;  // the last save stays as it was
-    if (auto* progress = KTSaveManager::Instance().get()) {
-        progress->versioning.lastAppId = Apps::thisApp;
-        progress->Save();
-    }
-    if (!RunGuarded(nullptr, "replacing the last save", [&] { files.Move(); })) return false;
-    shippedTown->OnSaved();
-    KTShareItem::FinishSave();
+    // Otherwise the last save stays as it was.
+    if (!isWritten || !RunGuarded(nullptr, "replacing the last save", [&] { files.Move(); })) return false;
     RunGuarded(nullptr, "making the shared assets fewer", [&] { Travelling::DeleteUnusedAssets(*assetDatabase); });
     LogInfo("Save:" + std::to_string(Time::SinceStartup() - start));
     return true;

@@ -28,8 +28,7 @@ class KTSharing : public Saving {
     void Load() override;
     void DeleteAllSavesOfGames() override;
 
-    // The new files don't replace the old ones yet. Also raised when they couldn't be written. Scripts that add no
-    // files only need AfterSave.
+    // In the copy that saves. The new files don't replace the old ones yet. Also raised when they couldn't be written.
     Event<TempFileHolder&> onAfterSave;
     Event<KTRoom*> beforeRoomSave, afterRoomSave;  // for each room that is written
     // Rooms are read once, when the scene is new. When a handler returns true, each Load reads that room again.
@@ -45,7 +44,8 @@ class KTSharing : public Saving {
 
   private:
     bool SaveTown();
-    ListOfSharedItems PrepareTown();
+    ListOfSharedItems PauseTown();
+    void PrepareTown();
     bool WriteTown(const ListOfSharedItems& importedThings);
     void SaveGameState(TempFileHolder& files);
     void ReportGoodStart();
@@ -70,4 +70,5 @@ class KTSharing : public Saving {
     bool isLoadIncomplete = false;  // the last load couldn't read everything, so it is tried again
     int incompleteLoadCount = 0;    // so that only the last one of them is tried again
     bool hasLastSaveFailed = false;
+    bool mustReopen = false;  // no copy could be made, so the save has ended what was going on
 };

@@ -97,8 +97,9 @@ void KTSharing::LoadChanges() {
     auto* progress = KTSaveManager::Instance().get();
     if (progress) progress->Load();
     timer.LogStep("Load : KTSaveManager.Instance.Load : ");
-    if (loadedTown && progress && progress->WasChangedByOtherApp()) {
-        progress->FollowReset();
+    bool isReset = loadedTown && progress && progress->WasChangedByOtherApp();
+    if (isReset) progress->FollowReset();
+    if (isReset || (std::exchange(mustReopen, false) && loadedTown)) {
         loadedTown = nullptr;
         Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
         return;

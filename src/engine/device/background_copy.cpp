@@ -1,9 +1,14 @@
 #include "engine/device/background_copy.h"
 
+#include <fcntl.h>
+#include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
+#include <cerrno>
 #include <csignal>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -21,17 +26,49 @@ std::vector<Call>& AllCalls() {
 }
 
 pid_t worker = 0;
+int logPipe = -1;         // reads the standard error of the worker
+std::string unendedLine;  // of its log
 bool isCopy = false, hasSucceeded = false;
+
+// Logs again what the copy has logged until now, or until its end.
+void RepeatLog(bool untilEnd) {
+    pollfd waiting{logPipe, POLLIN, 0};
+    for (int count; (count = poll(&waiting, 1, untilEnd ? -1 : 0)) != 0;) {
+        std::array<char, 4096> text;
+        auto length = count < 0 ? -1 : read(logPipe, text.data(), text.size());
+        if (length < 0 && errno == EINTR) continue;
+        if (length <= 0) return;
+        unendedLine.append(text.data(), size_t(length));
+        for (size_t end; (end = unendedLine.find('\n')) != unendedLine.npos; unendedLine.erase(0, end + 1))
+            RepeatLogLine(std::string_view(unendedLine).substr(0, end));
+    }
+}
+
+void FinishWork(int result) {
+    RepeatLog(true);
+    close(std::exchange(logPipe, -1));
+    hasSucceeded = result == 0;
+    if (!hasSucceeded) LogWarning("what was begun beside the game has failed");
+    worker = 0;
+}
 
 }  // namespace
 
 bool BackgroundCopy::IsAtWork() {
-    int result = 0;
-    if (!worker || waitpid(worker, &result, WNOHANG) == 0) return worker;
-    hasSucceeded = result == 0;
-    if (!hasSucceeded) LogWarning("what was begun beside the game has failed");
-    worker = 0;
+    if (!worker) return false;
+    RepeatLog(false);
+    int result = -1;
+    if (waitpid(worker, &result, WNOHANG) == 0) return true;
+    FinishWork(result);
     return false;
+}
+
+bool BackgroundCopy::Await() {
+    RepeatLog(true);  // first, because a copy whose log nobody reads may wait for ever
+    int result = -1;
+    while (waitpid(worker, &result, 0) < 0 && errno == EINTR) {}
+    FinishWork(result);
+    return hasSucceeded;
 }
 
 bool BackgroundCopy::HasSucceeded() { return hasSucceeded; }
@@ -39,19 +76,31 @@ bool BackgroundCopy::HasSucceeded() { return hasSucceeded; }
 void BackgroundCopy::AddCalls(void (*before)(), void (*inCopy)()) { AllCalls().push_back({before, inCopy}); }
 bool BackgroundCopy::IsCopy() { return isCopy; }
 
-bool BackgroundCopy::Run(bool (*work)()) {
+bool BackgroundCopy::Run(const std::function<bool()>& work) {
     constexpr unsigned kMostSeconds = 600;  // enough for a slow device, but a copy that hangs ends
     if (isCopy || IsAtWork()) return false;
     for (auto& call : AllCalls())
         if (call.before) call.before();
+    std::array<int, 2> ends;
+    if (pipe2(ends.data(), O_CLOEXEC) != 0) return false;
+    auto [readEnd, writeEnd] = ends;
+    std::signal(SIGCHLD, SIG_DFL);  // otherwise the system may forget whether the copy succeeded
     worker = fork();
-    if (worker < 0) {
+    if (worker != 0) {
+        close(writeEnd);
+        if (worker > 0) {
+            logPipe = readEnd;
+            return true;
+        }
+        close(readEnd);
         worker = 0;
         return false;
     }
-    if (worker > 0) return true;
     isCopy = true;
+    dup2(writeEnd, STDERR_FILENO);
+    LogOnlyToStandardError();
     for (int ending : {SIGTERM, SIGINT, SIGALRM}) std::signal(ending, SIG_DFL);
+    std::signal(SIGPIPE, SIG_IGN);  // the game may end first
     alarm(kMostSeconds);
     [[maybe_unused]] int priority = nice(5);
     bool isDone = false;
@@ -68,4 +117,6 @@ void BackgroundCopy::Stop() {
     hasSucceeded = false;
     kill(worker, SIGKILL);
     waitpid(std::exchange(worker, 0), nullptr, 0);
+    close(std::exchange(logPipe, -1));
+    unendedLine.clear();
 }

@@ -1,12 +1,14 @@
 #pragma once
+#include <functional>
 
 // Work in the background, in a copy of the whole program (a fork). What the copy changes never reaches the game. The
-// copy has neither a screen nor loudspeakers, and ends with its work.
+// copy has neither a screen nor loudspeakers, and ends with its work. The game repeats what the copy logs.
 struct BackgroundCopy {
     // Starts work, which returns whether it succeeded. False while another copy works, and when no copy can be made.
-    static bool Run(bool (*work)());
+    static bool Run(const std::function<bool()>& work);
     static bool IsAtWork();
     static bool HasSucceeded();  // the last copy that has ended
+    static bool Await();         // waits for its end, and returns whether it succeeded
     static void Stop();          // ends the copy at once
     static bool IsCopy();        // whether this program is the copy
 

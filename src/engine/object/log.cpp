@@ -11,14 +11,17 @@ namespace {
 std::recursive_mutex mutex;
 std::vector<LogListener*> listeners;
 
+const char* PrefixOf(LogLevel level) {
+    return level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
+}
+
 void Say(LogLevel level, std::string_view text, const Object* about) {
     std::scoped_lock lock(mutex);
     std::string line(text);
     if (about) line += " (" + about->Describe() + ")";
     bool print = listeners.empty() || listeners.back()->print;
     for (auto* listener : std::vector(listeners)) listener->handleLine(level, line);
-    const char* kind = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
-    if (print) std::fprintf(stderr, "%s%s\n", kind, line.c_str());
+    if (print) std::fprintf(stderr, "%s%s\n", PrefixOf(level), line.c_str());
 }
 }  // namespace
 
@@ -33,6 +36,15 @@ void LogErrorOnce(std::string text) {
         if (!said.insert(text).second) return;
     }
     LogError(text);
+}
+
+void LogOnlyToStandardError() { listeners.clear(); }
+
+void RepeatLogLine(std::string_view printedLine) {
+    auto level = LogLevel::Info;
+    for (auto kind : {LogLevel::Error, LogLevel::Warning})
+        if (printedLine.starts_with(PrefixOf(kind))) level = kind;
+    Say(level, printedLine.substr(std::string_view(PrefixOf(level)).size()), nullptr);
 }
 
 LogListener::LogListener(std::function<void(LogLevel, const std::string&)> heard, bool print)

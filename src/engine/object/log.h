@@ -16,6 +16,10 @@ void LogError(std::string_view text, const Object* about = nullptr);
 // Logs each text only once, for errors that would otherwise repeat in every frame.
 void LogErrorOnce(std::string text);
 
+// For a copy of the game: its lines go to standard error, and the game logs them again.
+void LogOnlyToStandardError();  // without any of the listeners
+void RepeatLogLine(std::string_view printedLine);
+
 // Receives all lines of the log while it lives. The newest listener decides whether lines are also printed.
 class LogListener {
   public:

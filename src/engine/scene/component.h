@@ -28,8 +28,8 @@ class Component : public Object {
     virtual void OnEnable() {}
     virtual void Start() {}
     virtual void WhenLoaded() {}     // after Start, and after rooms were restored: other objects may be new then
-    virtual void BeforeSave() {}     // before the town is saved: finish what a restart would find half done
-    virtual void AfterSave() {}      // when it is saved, or couldn't be: bring back what BeforeSave has put away
+    virtual void WhenPaused() {}     // the player looks at another app: end what they shall not find again
+    virtual void BeforeSave() {}     // in a copy of the town that is saved: finish what a restart would find half done
     virtual void Update() {}         // every frame
     virtual void LateUpdate() {}     // after all updates, routines and tweens of the frame
     virtual void PhysicsUpdate() {}  // before every physics step

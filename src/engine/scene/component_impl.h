@@ -62,8 +62,8 @@ enum Hook : unsigned {
     HookMoved = 8,
     HookContacts = 16,
     HookLoaded = 32,
-    HookSave = 64,
-    HookSaved = 128,
+    HookPaused = 64,
+    HookSave = 128,
     IsSeparate = 256  // not a call: the class is an ISeparate
 };
 struct IContacts;  // physics/physics.h
@@ -82,7 +82,7 @@ constexpr unsigned HookIfOverridden(M, unsigned hook) {
         return HookIfOverridden(&Class::Update, HookUpdate) | HookIfOverridden(&Class::LateUpdate, HookLateUpdate) | \
                HookIfOverridden(&Class::PhysicsUpdate, HookPhysicsUpdate) |                                          \
                HookIfOverridden(&Class::OnMoved, HookMoved) | HookIfOverridden(&Class::WhenLoaded, HookLoaded) |     \
-               HookIfOverridden(&Class::BeforeSave, HookSave) | HookIfOverridden(&Class::AfterSave, HookSaved) |     \
+               HookIfOverridden(&Class::WhenPaused, HookPaused) | HookIfOverridden(&Class::BeforeSave, HookSave) |   \
                (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                           \
                (std::is_base_of_v<ISeparate, Class> ? IsSeparate : 0u);                                              \
     }

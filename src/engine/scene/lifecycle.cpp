@@ -178,12 +178,12 @@ void Lifecycle::TellLoaded() {
     Call(listeners, "WhenLoaded", &Component::WhenLoaded);
 }
 
+void Lifecycle::TellPaused() { Call(StartedWith(HookPaused), "WhenPaused", &Component::WhenPaused); }
 void Lifecycle::TellBeforeSave() { Call(StartedWith(HookSave), "BeforeSave", &Component::BeforeSave); }
-void Lifecycle::TellAfterSave() { Call(StartedWith(HookSaved), "AfterSave", &Component::AfterSave); }
 
 void Scene::TellLoaded() { Lifecycle::TellLoaded(); }
+void Scene::TellPaused() { Lifecycle::TellPaused(); }
 void Scene::TellBeforeSave() { Lifecycle::TellBeforeSave(); }
-void Scene::TellAfterSave() { Lifecycle::TellAfterSave(); }
 
 void Lifecycle::RunHook(Hook hook) {
     for (auto& list : hookLists) {

@@ -20,8 +20,8 @@ struct Lifecycle {
 
     static void RunStarts();  // Start and WhenLoaded of new components
     static void TellLoaded();
+    static void TellPaused();
     static void TellBeforeSave();
-    static void TellAfterSave();
     static void RunHook(Hook hook);  // one that runs in every frame
     static void RunDelayedCalls();
     static void RunDestruction();  // destroys what is due, then frees the memory of all that died

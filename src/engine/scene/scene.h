@@ -40,8 +40,8 @@ class Scene {
 
     // Call it after rooms were restored: new components get Start, then all components get WhenLoaded.
     static void TellLoaded();
+    static void TellPaused();
     static void TellBeforeSave();
-    static void TellAfterSave();  // once for each TellBeforeSave
 
   private:
     friend class Frame;

@@ -178,7 +178,7 @@ class KTCAirportSirenLight : public KTInteractive {
     }
 
     void BeforeSave() override { SetAlpha(restAlpha); }  // a restart turns it off
-    void AfterSave() override {
+    void AfterSave() {
         if (isOn) SetAlpha(1);
     }
 
@@ -291,7 +291,7 @@ class KTCAirportFireButton : public KTInteractive {
     void BeforeSave() override {  // a restart ends the alarm, so the button is saved as if it weren't pressed
         if (isOn) RaiseButton(kDepth);
     }
-    void AfterSave() override {
+    void AfterSave() {
         if (isOn) RaiseButton(-kDepth);
     }
 

@@ -20,7 +20,7 @@ class KTCVimble1StaticSavePlace : public KTBehaviour {
 
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::MoveBack); }
     void BeforeSave() override { MoveTo(saveParent, setSavePosition, saveLocalPosition); }
-    void AfterSave() override { MoveBack(); }
+    void AfterSave() { MoveBack(); }
 
   private:
     void MoveBack() { MoveTo(staticParent, setStaticPosition, staticLocalPosition); }
@@ -44,7 +44,7 @@ class KTCVimble1StaticSocket : public KTBehaviour {
 
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::MoveBack); }
     void BeforeSave() override { MoveTo(onSaveParent); }
-    void AfterSave() override { MoveBack(); }
+    void AfterSave() { MoveBack(); }
 
   private:
     void MoveBack() { MoveTo(inGameParent); }

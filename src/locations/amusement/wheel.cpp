@@ -158,7 +158,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     void BeforeSave() override {
         if (photo && screen) screen->SetSprite(nullptr);
     }
-    void AfterSave() override {
+    void AfterSave() {
         if (photo) SetScreen(photo);
     }
 

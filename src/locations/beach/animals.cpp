@@ -76,7 +76,7 @@ class KTCCrab : public KTInteractive {
     }
 
     // The crab is saved at home. Otherwise its current place would be its home after a restart, and it would get away.
-    void BeforeSave() override { SaveAt(this, OnlyX(home)); }
+    void BeforeSave() override { Settle(this, OnlyX(home)); }
 
   private:
     void HandleClick() {

@@ -67,7 +67,7 @@ class KTCBeachShark : public Crossing {
     }
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void BeforeSave() override { SaveAt(this, home); }  // Awake takes the saved place for the middle of its way
+    void BeforeSave() override { Settle(this, home); }  // Awake takes the saved place for the middle of its way
 
   protected:
     void Follow(bool isShown) override {

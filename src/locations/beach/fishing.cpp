@@ -32,7 +32,7 @@ class FishingPlace : public KTBehaviour {
     }
 
     void BeforeSave() override { PutRodAway(); }
-    void AfterSave() override { StartFishing(); }
+    void AfterSave() { StartFishing(); }
 
   protected:
     FishingPlace() = default;

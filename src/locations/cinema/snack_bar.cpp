@@ -123,7 +123,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
     }
 
     void BeforeSave() override { RaiseOpenDoors(-kInFront); }  // a restart finds both doors shut
-    void AfterSave() override { RaiseOpenDoors(kInFront); }
+    void AfterSave() { RaiseOpenDoors(kInFront); }
 
   private:
     static constexpr int kInFront = 2;  // sorting orders

@@ -27,9 +27,9 @@ class KTCDaycareCurtain : public SwitchedProp {
     void WhenLoaded() override { FitCover(isOn); }
     void BeforeSave() override {  // the next start finds the whole area, and the blind where it is down
         if (!cover) FitCover(false);
-        if (!downAtZero) SaveAt(curtain, OnlyY(downY));
+        if (!downAtZero) Settle(curtain, OnlyY(downY));
     }
-    void AfterSave() override { FitCover(isOn); }
+    void AfterSave() { FitCover(isOn); }
 
   private:
     void Switch(bool up) override {

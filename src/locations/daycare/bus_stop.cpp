@@ -35,9 +35,9 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         }
         if (waitsAtZero || !IsHere()) return;
         PutAtStart(doorAnim);
-        SaveAt(this, OnlyX(parkedX));  // the next start takes it to wait where it stands
+        Settle(this, OnlyX(parkedX));  // the next start takes it to wait where it stands
     }
-    void AfterSave() override {
+    void AfterSave() {
         if (!waitsAtZero && IsHere()) PutAtEnd(doorAnim);
     }
 
@@ -137,7 +137,7 @@ class KTCPreschoolBusWindow : public KTInteractive {
 
     void WhenLoaded() override { SetLocalPositionY(IsOpen() ? shutY - 1 : shutY); }  // it may have been saved half-way
     void BeforeSave() override {
-        if (!shutAtZero) SaveAt(this, OnlyY(shutY));
+        if (!shutAtZero) Settle(this, OnlyY(shutY));
     }
 
     void OnPointerDown(Vector2) override {

@@ -35,7 +35,7 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
     }
 
     void BeforeSave() override { PlayDefault(); }
-    void AfterSave() override { UpdateAnimation(); }
+    void AfterSave() { UpdateAnimation(); }
     void UpdateAnimation() {
         if (socket && socket->Count()) PlayMoving();
     }

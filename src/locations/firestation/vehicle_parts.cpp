@@ -30,7 +30,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     }
 
     void BeforeSave() override { PlaceDoor(startsOpen); }  // because WhenLoaded reads its place after a restart
-    void AfterSave() override { SettleDoor(); }
+    void AfterSave() { SettleDoor(); }
 
     void OnPointerDown(Vector2) override { Slide(); }
     void CloseDoor() {

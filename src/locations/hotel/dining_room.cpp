@@ -176,7 +176,7 @@ class KTCCapac : public KTInteractive {
         auto socket = Draggable()->CurrentSocketParent();
         if (socket && socket->HasTag(socketTag)) SetCovered(socket, false);
     }
-    void AfterSave() override { UpdateCover(); }
+    void AfterSave() { UpdateCover(); }
 
     bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void OnOverSocketRecieve(KTSocket* socket) override {

@@ -24,21 +24,15 @@ class KTCStreetMask : public KTInteractive {
         else if (Draggable()->CurrentSocketParent() != ownerSocket)
             WatchRange();
         else
-            AfterSave();
+            ReturnToWearer();
     }
 
     // Nobody is saved with the mask: another app that takes the wearer in would have the mask, too.
-    void BeforeSave() override {
+    void WhenPaused() override {
         if (!IsOnFace()) return;
         auto wearer = lastWearer;
         CurrentWearerIsOffScreen();
         WatchWearer(wearer);
-    }
-
-    void AfterSave() override {
-        if (!lastWearer || Draggable()->CurrentSocketParent() != ownerSocket) return;
-        WatchWearer(lastWearer);
-        if (!lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -115,6 +109,12 @@ class KTCStreetMask : public KTInteractive {
     void WatchRange() {
         StopAllRoutines();
         StartRoutine(CheckRange());
+    }
+
+    void ReturnToWearer() {
+        if (!lastWearer) return;
+        WatchWearer(lastWearer);
+        if (!lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
     }
 
     void ForgetWearer() { WatchWearer(nullptr); }

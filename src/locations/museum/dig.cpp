@@ -172,7 +172,7 @@ class KTEWashingBones : public KTInteractive {
         if (inWater) ToggleWater();
     }
 
-    void AfterSave() override {
+    void AfterSave() {
         if (wasInWater) ToggleWater();
     }
 

@@ -147,7 +147,7 @@ class KTCMuseumSarcophag : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override { MovingAnimation(); }
-    void BeforeSave() override { SaveAt(this, OnlyX(PlaceWhen(beginsOpen))); }  // because isOpened isn't saved
+    void BeforeSave() override { Settle(this, OnlyX(PlaceWhen(beginsOpen))); }  // because isOpened isn't saved
 
     void MovingAnimation() {
         sliding.Stop();

@@ -42,7 +42,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         StopPlaying();
         RepairWindow();
     }
-    void AfterSave() override { PlayGame(); }
+    void AfterSave() { PlayGame(); }
 
   private:
     struct Player {

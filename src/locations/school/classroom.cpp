@@ -201,7 +201,7 @@ class KTCSchoolSpeakers : public SwitchedProp {
     void BeforeSave() override {
         if (isOn) SetPulsing(false);
     }
-    void AfterSave() override {
+    void AfterSave() {
         if (isOn) SetPulsing(true);
     }
 

@@ -35,7 +35,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
 
     void WhenLoaded() override;
     void BeforeSave() override;
-    void AfterSave() override { PlayAgain(); }  // the game goes on, also after a restart
+    void AfterSave() { PlayAgain(); }  // the game goes on, also after a restart
     void SwitchGame(SchoolGames game);
     void SetPath(const Ref<KTCSchoolGamesSocket>& first);
     Ref<KTDraggableObject> StopPlaying();  // answers the volleyball if it flew and is back in its hand now

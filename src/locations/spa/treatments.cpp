@@ -36,7 +36,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         Settle(seat.Target(), OnlyY(heights->x));
         Settle(this, OnlyY(heights->y));
     }
-    void AfterSave() override { SetShoesVisible(false); }
+    void AfterSave() { SetShoesVisible(false); }
 
   private:
     void Socket_OnReceivedObject(KTDraggableObject* guest) {

@@ -199,8 +199,9 @@ TEST_F(CameraGameTest, UnloadedPicturesAreSaved) {
     Cameras().GoToRoom("Kitchen");
     EXPECT_EQ(renderer->GetSprite()->name, "effects/drop") << "rooms go on while nobody looks";
     Cameras().GoToRoom("Cellar");
-    Device::ReportPause(true);
+    KTSharing::Instance()->onBeforeSave();
     EXPECT_TRUE(renderer->GetSprite());
+    Device::ReportPause(true);
     Device::ReportPause(false);
     Frame::Advance(5);
     EXPECT_FALSE(renderer->GetSprite());

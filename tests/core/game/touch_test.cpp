@@ -410,12 +410,8 @@ TEST_F(TouchGameTest, AnOldPictureFadesOverTheNewRoom) {
 
 class SaveWatch : public Component {
     COMPONENT(SaveWatch, Component)
-    void Awake() override {
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::Save);
-        Listen(KTSharing::Instance()->onAfterLoad, &Self::Load);
-    }
-
-    void Save() { story += "save "; }
+    void Awake() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Load); }
+    void WhenPaused() override { story += "pause "; }
     void Load() { story += "load "; }
 };
 DESCRIBE(SaveWatch);
@@ -430,7 +426,7 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
     Move({800, 400}, {700, 400}, 1);
     Tell();
     Device::ReportPause(true);
-    EXPECT_EQ(Tell(), "a.up save ") << "nothing hangs in a finger when the town is saved";
+    EXPECT_EQ(Tell(), "a.up pause ") << "nothing hangs in a finger when the town is saved";
     EXPECT_TRUE(std::filesystem::exists(KTSaveManager::LocalPath()));
     EXPECT_EQ(Room(), "Start");
     auto cover = GameObject::Find("Cover");

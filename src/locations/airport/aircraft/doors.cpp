@@ -33,7 +33,7 @@ void AircraftDoor::Start() {
 void AircraftDoor::OnPointerDown(Vector2) { SetOpen(!opened); }
 
 // An open door is saved in its shut place, because Start takes the saved place as that.
-void AircraftDoor::BeforeSave() { SaveAt(this, OnlyX(moveBackPos)); }
+void AircraftDoor::BeforeSave() { Settle(this, OnlyX(moveBackPos)); }
 
 void AircraftDoor::BlockDoor(float seconds) {
     if (opened) SetOpen(false);

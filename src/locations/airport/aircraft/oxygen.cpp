@@ -131,19 +131,15 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     void WhenLoaded() override {
         if (IsFree() && Hangs()) SetWorldPosition(maxPoints->Position());
         WatchWearer(IsFree() ? lastWearer : Above<KTECharacterController>());
-        AfterSave();
+        if (IsFree() && lastWearer && !lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
     }
 
     // Nobody is saved with a mask: another app that takes the wearer in would have the mask, too.
-    void BeforeSave() override {
+    void WhenPaused() override {
         if (!lastWearer || IsFree()) return;
         auto wearer = lastWearer;
         CurrentWearerIsOffScreen();
         WatchWearer(wearer);
-    }
-
-    void AfterSave() override {
-        if (IsFree() && lastWearer && !lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
     }
 
     void OnPointerHold(Vector2 position) override {

@@ -71,7 +71,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override { isOpened = true; }
-    void BeforeSave() override { SaveAt(this, skyPosition); }  // Start takes the saved place for that in the sky
+    void BeforeSave() override { Settle(this, skyPosition); }  // Start takes the saved place for that in the sky
 
   private:
     enum Gift { Paint, Sticker, Heart };
