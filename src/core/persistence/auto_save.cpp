@@ -1,5 +1,7 @@
 #include "core/persistence/auto_save.h"
 
+#include <unistd.h>
+
 #include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/share_item.h"
@@ -18,6 +20,7 @@ int quietFrames = 0;
 
 // Runs in a copy of the game, and saves the town there as a pause does.
 bool SaveInCopy() {
+    [[maybe_unused]] int priority = nice(5);  // because somebody plays meanwhile
     auto& game = *KTGameManager::Instance();
     game.ApplicationPause();
     return game.IsPaused && game.hasLastSaveSucceeded;

@@ -102,7 +102,6 @@ bool BackgroundCopy::Run(const std::function<bool()>& work) {
     for (int ending : {SIGTERM, SIGINT, SIGALRM}) std::signal(ending, SIG_DFL);
     std::signal(SIGPIPE, SIG_IGN);  // the game may end first
     alarm(kMostSeconds);
-    [[maybe_unused]] int priority = nice(5);
     bool isDone = false;
     RunGuarded(nullptr, "work beside the game", [&] {
         for (auto& call : AllCalls())
