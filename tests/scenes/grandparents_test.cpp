@@ -426,7 +426,7 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     Touch("Things/Hearth/Flames");
     Wait(0.5f);
     UseAnotherApp();
-    WaitUntil([] { return !At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying(); }, 5);  // it was going out
+    WaitUntil([] { return !At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying(); }, 15);  // it goes on going out
     Touch("Old kitchen/Things/Stove");
     Wait(1);
     std::string teapot = "Old kitchen/Things/Stove/Ring/Whistling teapot";

@@ -25,6 +25,7 @@ class KTCCinemaChangeScene : public KTInteractive {
     bool secondStart = false;  // whether the hall was loaded before
 
     void WhenLoaded() override {
+        if (changing) return;  // after a pause it goes on
         canChange = secondStart = true;
         SetShown(clickableFixer, false);
         MoveLever(1);
@@ -32,12 +33,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         OnSceneChanged();
     }
 
-    void BeforeSave() override {
-        StopAllRoutines();
-        ShowHall();
-        DisableClickableFixer();
-        enableLever();
-    }
+    void BeforeSave() override { ShowHall(); }
 
     void OnPointerDown(Vector2) override { ChangeScene(); }
     void ChangeScene() {
@@ -53,7 +49,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
         OnSceneChanged();
-        StartRoutine(ChangeHall());
+        changing = StartRoutine(ChangeHall());
     }
 
     void darkEnable() { ShowAtOnce(false); }
@@ -99,17 +95,13 @@ class KTCCinemaChangeScene : public KTInteractive {
         co_await Seconds(0.2f);
         PlaySoundHere(sceneChangeSound);
         co_await Seconds(1);
-        DisableClickableFixer();
-        co_await Seconds(0.3f);
-        enableLever();
-    }
-
-    void DisableClickableFixer() {
         thingsLock.Open();
         SetShown(clickableFixer, false);
+        co_await Seconds(0.3f);
+        canChange = true;
     }
 
-    void enableLever() { canChange = true; }
+    RoutineHandle changing;
     TouchLock thingsLock;  // the movable things, while the light changes
 };
 DESCRIBE(KTCCinemaChangeScene, darkStatic, darkDynamic, yellowStatic, yellowDynamic, leverSound, sceneChangeSound,

@@ -65,7 +65,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     }
 
     void SetRod(Ref<KTDraggableObject> rod) {
-        if (catching) StopCatch();
+        if (catching && rod != fishingRod) StopCatch();
         if (fishingRod) Unlisten(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
         fishingRod = std::move(rod);
         if (fishingRod) Listen(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
@@ -141,10 +141,10 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision); }
     void WhenLoaded() override {  // the room may have been saved while something slid
         for (auto* child : transform->Children()) {
-            if (auto thing = child->Get<KTDraggableObject>()) {
-                thing->BeginDrop();
-                sliding.push_back(thing);
-            }
+            auto thing = child->Get<KTDraggableObject>();
+            if (!thing || IsListed(sliding, thing)) continue;
+            thing->BeginDrop();
+            sliding.push_back(thing);
         }
     }
 
@@ -271,7 +271,7 @@ class KTEVoiceAmp : public KTInteractive {
         voice.Stop();
     }
 
-    void BeforeSave() override { instPart.Clear(); }
+    void WhenPaused() override { instPart.Clear(); }
 
   private:
     OwnSound NewVoice(const Ref<AudioClip>& line) {
