@@ -95,12 +95,17 @@ class KTCCinemaChangeScene : public KTInteractive {
         co_await Seconds(0.2f);
         PlaySoundHere(sceneChangeSound);
         co_await Seconds(1);
-        thingsLock.Open();
-        SetShown(clickableFixer, false);
+        DisableClickableFixer();
         co_await Seconds(0.3f);
-        canChange = true;
+        enableLever();
     }
 
+    void DisableClickableFixer() {
+        thingsLock.Open();
+        SetShown(clickableFixer, false);
+    }
+
+    void enableLever() { canChange = true; }
     RoutineHandle changing;
     TouchLock thingsLock;  // the movable things, while the light changes
 };

@@ -160,10 +160,10 @@ class KTCCinemaResetSpawners : public KTBehaviour {
     COMPONENT(KTCCinemaResetSpawners, KTBehaviour)
     RComponent plate;
 
-    void Start() override { After(0.5f, &Self::RefillDish); }
+    void Start() override { After(0.5f, &Self::DoAfterLoad); }
 
   private:
-    void RefillDish() {
+    void DoAfterLoad() {
         auto dish = plate.GetTarget<KTIdentifier>();
         if (!dish || !KTUtilities::IsChildOf(dish, this)) return;
         for (auto* spawner : dish->gameObject->AllOwn<KTConstantSpawner>()) spawner->GenerateNewItem();
