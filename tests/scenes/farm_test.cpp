@@ -397,6 +397,8 @@ TEST_F(FarmTest, EveryEggBecomesAChick) {
         Wait(32);  // until the egg has grown back
         EXPECT_EQ(chicks(), egg + 1) << "an older one is gone, or hidden";
     }
+    UseAnotherApp();
+    EXPECT_EQ(chicks(), 0) << "they went home";
 }
 
 TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {

@@ -96,6 +96,8 @@ TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
     Wait(1);
     Touch(safe + "Cover");
     Touch(safe + "Cover");
+    UseAnotherApp();
+    Wait(0.5f);
     for (int time = 0; time < 2; ++time) {  // the portrait doesn't bring the cover back
         Touch(safe + "Portrait");
         Wait(1);
@@ -217,6 +219,8 @@ TEST_F(GrandparentsTest, TheToasterIsReadyAgainAfterARestart) {
     float lever = Place(toaster + "Lever").y;
     Put("Things/Kitchen counter/Top/Grandma's bread", toaster + "Slot");
     Wait(1);
+    UseAnotherApp();
+    Wait(0.5f);
     OpenAgain();
     EXPECT_NEAR(Place(toaster + "Lever").y, lever, 0.01f);
     Put(toaster + "Slot/Grandma's bread", Vector2(0, 0.6f));
@@ -327,6 +331,7 @@ TEST_F(GrandparentsTest, TheHousesDoorsStayShutAndNoPotLeavesTheGarden) {
     Open("Grandparents", {"Back garden", "Village", "Parlour"});
     float open = Place("Things/House doors/Left").x;
     Touch(Middle("Things/House doors"));
+    UseAnotherApp();
     WaitUntil([&] { return Place("Things/House doors/Left").x > open + 0.5f; }, 1);
     OpenAgain();
     Wait(1);
@@ -426,7 +431,7 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     Touch("Things/Hearth/Flames");
     Wait(0.5f);
     UseAnotherApp();
-    WaitUntil([] { return !At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying(); }, 5);  // it was going out
+    WaitUntil([] { return !At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying(); }, 15);  // it goes on going out
     Touch("Old kitchen/Things/Stove");
     Wait(1);
     std::string teapot = "Old kitchen/Things/Stove/Ring/Whistling teapot";

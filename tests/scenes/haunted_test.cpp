@@ -92,6 +92,8 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     Touch(chest);
     Wait(3);
     EXPECT_TRUE(ghost->gameObject->ActiveInHierarchy());
+    UseAnotherApp();
+    EXPECT_FALSE(ghost->gameObject->ActiveInHierarchy()) << "it went home";
 }
 
 TEST_F(HauntedHouse, AGhostGoesHomeAlsoFromAHandThatNobodySees) {
@@ -181,6 +183,7 @@ TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
     Wait(1.5f);
     Touch(rod);
     EXPECT_FALSE(CanTouch(rod)) << "something is on the hook";
+    UseAnotherApp();
     WaitUntil([&] { return CanTouch(rod) && CanTouch(seat); }, 3);
     EXPECT_EQ(fish(), 1);
     Put(hook + "/Goldfish", OnFloor(-0.9f));

@@ -251,8 +251,11 @@ TEST_F(MuseumTest, WhatIsDrawnOnTheWallStays) {
     for (int tap = 0; tap < 20; ++tap) Touch("Things/Dancing wall");
     for (auto* figure : {"Dancer", "Jumper", "Hunter", "Drummer"})
         EXPECT_TRUE(IsSeen(std::string("Things/Dancing wall/") + figure));
-    OpenAgain();
+    Touch("Things/Volcano");
+    EXPECT_FALSE(CanTouch("Things/Volcano"));
+    UseAnotherApp();
     EXPECT_FALSE(IsSeen("Things/Dancing wall/Dancer"));
+    EXPECT_TRUE(CanTouch("Things/Volcano")) << "it still erupts";
 }
 
 TEST_F(MuseumTest, ABittenHamIsNoExhibit) {
@@ -308,6 +311,7 @@ TEST_F(MuseumTest, TheBalconyIsForThoseWhoOpenItsDoors) {
     Put("Things/Floor/Museum caretaker", seat);
     EXPECT_FALSE(IsThere(seat + "/Museum caretaker"));
     Touch(Place("Things/Balcony") + Vector2(0.2f, 3.5f));
+    UseAnotherApp();
     Wait(2.2f);
     EXPECT_NEAR(Place("Things/Balcony/Left door").x, door.x - 1.78f, 0.01f);
     Put(Lying("Museum caretaker"), seat);
@@ -358,6 +362,7 @@ TEST_F(MuseumTest, AnOpenDoorGivesAccessToWhatContentHasSwitchedOff) {
                                                                    {"Projector/Case", "/Container"}}) {
         EXPECT_FALSE(CanTouch(door + inside));
         Touch(door);
+        UseAnotherApp();
         Wait(1);
         EXPECT_TRUE(CanTouch(door + inside));
     }

@@ -106,6 +106,7 @@ constexpr struct {
     {"KTERainDrop", 0, kEverything},                       // drips
     {"KTCFireStationAmbulanceSlideDoor", 0, kEverything},  // shuts
     {"KTCMuseumSarcophag", 0, kX},                         // shuts
+    {"KTCCinemaPullTheLever", 0, kEverything},             // is up
     {"FrameAnimation", 1, kEverything},
     {"KTCGrandparentsMovingChair", 1, kPlace},
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair

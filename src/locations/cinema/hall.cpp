@@ -25,6 +25,7 @@ class KTCCinemaChangeScene : public KTInteractive {
     bool secondStart = false;  // whether the hall was loaded before
 
     void WhenLoaded() override {
+        if (changing) return;  // after a pause it goes on
         canChange = secondStart = true;
         SetShown(clickableFixer, false);
         MoveLever(1);
@@ -32,12 +33,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         OnSceneChanged();
     }
 
-    void BeforeSave() override {
-        StopAllRoutines();
-        ShowHall();
-        DisableClickableFixer();
-        enableLever();
-    }
+    void BeforeSave() override { ShowHall(); }
 
     void OnPointerDown(Vector2) override { ChangeScene(); }
     void ChangeScene() {
@@ -53,7 +49,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
         OnSceneChanged();
-        StartRoutine(ChangeHall());
+        changing = StartRoutine(ChangeHall());
     }
 
     void darkEnable() { ShowAtOnce(false); }
@@ -110,6 +106,7 @@ class KTCCinemaChangeScene : public KTInteractive {
     }
 
     void enableLever() { canChange = true; }
+    RoutineHandle changing;
     TouchLock thingsLock;  // the movable things, while the light changes
 };
 DESCRIBE(KTCCinemaChangeScene, darkStatic, darkDynamic, yellowStatic, yellowDynamic, leverSound, sceneChangeSound,

@@ -111,7 +111,7 @@ class KTCCinemaSafe : public KTInteractive {
     Ref<AudioClip> openSound, closeSound;
     bool isOpen = false;
 
-    void WhenLoaded() override { ShowDoor(); }
+    void Start() override { ShowDoor(); }
     void OnPointerDown(Vector2) override {
         if (currentClicks < clickNr && !isOpen) {
             ++currentClicks;
@@ -143,8 +143,6 @@ class KTCCinemaPlayAnim : public Till {
         ShowDrawer();
         canChange = true;
     }
-
-    void BeforeSave() override { canChange = true; }
 
   protected:
     void HandleOpened() override {

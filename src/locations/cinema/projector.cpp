@@ -200,7 +200,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
     bool fireIsOn = false;  // the projector has to rest
     int stateNr = 1;
 
-    void WhenLoaded() override {
+    void Start() override {
         ShowLever();
         if (fire) fire->SetCollider(fire->IsBurning());  // else foam would still find a fire that is out
     }
@@ -244,7 +244,7 @@ class KTCCinemaProjector : public SwitchedProp {
 
     void WhenLoaded() override {  // not in Start, because the film isn't there yet
         if (rightFilmCase) Listen(rightFilmCase->OnOpened, &Self::HandleCaseOpened);
-        Switch(isOn && CanRun());
+        if (!whileOn.sound.IsPlaying()) Switch(isOn && CanRun());  // after a pause it runs on
     }
 
     void Switch(bool on) override {

@@ -122,8 +122,10 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         UpdateShelves();
     }
 
-    void BeforeSave() override { RaiseOpenDoors(-kInFront); }  // a restart finds both doors shut
-    void AfterSave() { RaiseOpenDoors(kInFront); }
+    void BeforeSave() override {  // a restart finds both doors shut
+        if (leftDoorOpen) Raise(leftDoor, -kInFront);
+        if (rightDoorOpen) Raise(rightDoor, -kInFront);
+    }
 
   private:
     static constexpr int kInFront = 2;  // sorting orders
@@ -135,11 +137,6 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
 
     static void Raise(const Ref<KTClickableObject>& door, int by) {
         if (door) door->SetSortingOrder(door->SortingOrder() + by);
-    }
-
-    void RaiseOpenDoors(int by) {
-        if (leftDoorOpen) Raise(leftDoor, by);
-        if (rightDoorOpen) Raise(rightDoor, by);
     }
 
     void HandleLeftDoor() { TurnDoor(leftDoor, leftDoorOpen, 1.1f); }
@@ -163,7 +160,7 @@ class KTCCinemaResetSpawners : public KTBehaviour {
     COMPONENT(KTCCinemaResetSpawners, KTBehaviour)
     RComponent plate;
 
-    void WhenLoaded() override { Postpone(0.5f, &Self::DoAfterLoad); }
+    void Start() override { After(0.5f, &Self::DoAfterLoad); }
 
   private:
     void DoAfterLoad() {

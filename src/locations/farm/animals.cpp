@@ -33,11 +33,6 @@ class KTCFarmHouseCow : public KTBehaviour {
         Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
     }
 
-    void BeforeSave() override {
-        StopMilking();
-        NotPlaying();
-    }
-
     void StopAC() { milking.Stop(); }
 
   private:
@@ -215,7 +210,8 @@ class KTCFarmHouseHen : public KTBehaviour {
 };
 DESCRIBE(KTCFarmHouseHen, count);
 
-// A chick. Things that are put into its beak disappear. Before a save the chick goes home to its spawner.
+// A chick. Things that are put into its beak disappear. When the player looks at another app, the chick goes home to
+// its spawner.
 class KTCFarmHouseChicken : public KTBehaviour {
     COMPONENT(KTCFarmHouseChicken, KTBehaviour)
 
@@ -223,7 +219,7 @@ class KTCFarmHouseChicken : public KTBehaviour {
         if (auto beak = Within<KTSocket>()) Listen(beak->OnReceivedObject, &Self::HandleReceived);
     }
 
-    void BeforeSave() override {
+    void WhenPaused() override {
         if (auto chick = Get<KTDraggableObject>()) chick->DestroyMe();
     }
 
@@ -253,7 +249,6 @@ class KTCFarmHouseRooster : public KTInteractive {
     }
 
     void BeforeSave() override {
-        crowing.Stop();
         if (roosterSR && !states.empty()) roosterSR->SetSprite(states[0]);
     }
 

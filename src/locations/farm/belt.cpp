@@ -90,12 +90,15 @@ class KTCConveyorBelt : public KTBehaviour {
         auto& bottom = beltIsOn ? botLightGreen : botLightRed;
         for (auto* light : {&yardTopLight, &marketTopLight}) ShowSprite(*light, top);
         for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight}) ShowSprite(*light, bottom);
-        for (auto& sound : stationHums) sound.PlayOrStop(beltIsOn);
-        const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
-                                                                   {elevatoeBarn.GetTarget<Animator>(), "elevator2"},
-                                                                   {elevatorYard, "elevator3"}};
-        for (auto& [elevator, state] : elevators)
-            if (elevator) elevator->Play(beltIsOn ? state : "Default");
+        for (auto& sound : stationHums) sound.SetPlaying(beltIsOn);
+        const std::pair<Ref<Animator>, std::string_view> elevators[] = {
+            {elevatorMarket.GetTarget<Animator>(), "elevator1"},
+            {elevatoeBarn.GetTarget<Animator>(), "elevator2"},
+            {elevatorYard, "elevator3"}};
+        for (auto& [elevator, stateWhileOn] : elevators) {
+            auto state = beltIsOn ? stateWhileOn : "Default";
+            if (elevator && !elevator->IsInState(state)) elevator->Play(state);
+        }
     }
 
     // The belt refuses a skateboard with a person on it.

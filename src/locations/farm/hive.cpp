@@ -28,6 +28,7 @@ class KTCFlowerForBees : public KTBehaviour {
     }
 
     void WhenLoaded() override {
+        if (growing || HasDelayedCalls()) return;  // after a pause it goes on
         hasBeenPollened = sock && sock->Count() > 0;
         SetReady(hasBeenPollened);
         if (!flower) return;
@@ -37,14 +38,8 @@ class KTCFlowerForBees : public KTBehaviour {
     }
 
     void BeforeSave() override {  // finishes the fruit that has begun to grow
-        if (isBeeComing) {
-            CancelAfter(&Self::Pollinate);
-            Pollinate();
-        }
-        if (growing) {
-            growing.Stop();
-            FinishGrowing();
-        }
+        if (isBeeComing) Pollinate();
+        if (growing) FinishGrowing();
     }
 
     bool IsInBloom() const { return flower && flower->Enabled() && !hasBeenPollened; }
@@ -162,11 +157,7 @@ class KTCBees : public KTInteractive {
     }
 
     void BeforeSave() override {
-        if (!isOnCooldown) return;
-        StopAllRoutines();
-        for (auto* bee : Bees()) GoHome(bee);
-        BringHoney();
-        SendBeesHome();
+        if (isOnCooldown) BringHoney();
     }
 
   private:
@@ -240,7 +231,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
 
     void WhenLoaded() override {
         if (capacity >= 0) ShowHoney();
-        BeforeSave();  // other versions save while a jar is filled
+        if (!lock) BeforeSave();  // other versions save while a jar is filled
     }
 
     // Raises the bar to the units in "counter". Its state machine calls it when honey has come, unless it moves the bar

@@ -49,12 +49,10 @@ class KTCFarmHouseDrawer : public KTBehaviour {
     void Start() override {
         socket = Within<KTSocket>();
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        SetLocalPosition(isClosed ? to : from);
     }
 
-    void WhenLoaded() override {
-        SetLocalPosition(isClosed ? to : from);
-        ShowThings();
-    }
+    void WhenLoaded() override { ShowThings(); }
 
     void SortingClose() {
         if (socket) socket->SetSortingOrder(sortingClose);
@@ -150,7 +148,7 @@ class KTCFarmHouseToilet : public KTBehaviour {
         if (!seat) return;
         Listen(seat->OnReceivedObject, &Self::HandleReceived);
         Listen(seat->OnRemovedObject, &Self::HandleRemoved);
-        if (seat->Count()) HandleReceived();
+        if (seat->Count() && !HasDelayedCalls()) HandleReceived();
         auto door = GetFrom<KTEClickObjectAnimation>(toiletDoor.Target());
         if (!door) return;
         Listen(door->onEndAnimReached, &Self::HandleOpened);
@@ -196,14 +194,12 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     void Start() override {
         if (transform->ChildCount()) flame = transform->Child(0)->Within<SpriteRenderer>(Inactive::Include);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+        SetOn(false);
     }
 
     void WhenLoaded() override {
         if (auto door = Door()) Listen(door->GetObject<KTClickableObject>()->OnPointerDown, &Self::HandleDoor);
-        SetOn(false);
     }
-
-    void BeforeSave() override { baking.Finish(); }
 
   private:
     static constexpr float kBaking = 5;  // seconds
@@ -295,13 +291,9 @@ class KTCFarmHouseMixer : public KTBehaviour {
     void WhenLoaded() override { PlaceWhisk(); }
     void BeforeSave() override {
         if (!top || (isUp && !lock)) return;
-        CancelAfter(&Self::MoveUp);
-        Tween::Stop(top);
-        Tween::Stop(mixerhand);
         top->transform->SetLocalEuler({0, 0, raisedAngle});
         if (IsWhiskInCup()) mixerhand->SetLocalEuler({0, 0, raisedAngle});
         isUp = true;
-        lock.Open();
     }
 
   private:

@@ -27,19 +27,15 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        if (hasBeenClicked) HandleFilled();  // other versions save while a cup is filled
+        if (hasBeenClicked && !filling) HandleFilled();  // other versions save while a cup is filled
     }
 
     void BeforeSave() override {
-        pouring.Stop();
         if (bucket) {
             HandleEmptied();
             SetUpright();
         }
-        if (hasBeenClicked) {
-            filling.Stop();
-            HandleFilled();
-        }
+        if (hasBeenClicked) HandleFilled();
     }
 
   private:
@@ -58,7 +54,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         PlaySoundHere(pourMilk);
         thing->lockPosition = true;
         thing->SetWorldPosition(bucketSucket->WorldPosition() + bucketOffsetOnSocket);
-        pouring = StartRoutine(Pour());
+        StartRoutine(Pour());
     }
 
     Routine Pour() {
@@ -126,7 +122,6 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     }
 
     Ref<KTDraggableObject> bucket;  // the bucket that is being emptied
-    RoutineHandle pouring;
     Tween filling;
     TouchLock lock;
 };

@@ -111,7 +111,6 @@ void KTCNewSeeder::SowBeds() {
 
 void KTCNewSeeder::BeforeSave() {
     HandleAfterReceive();
-    CancelAfter(&Self::SowBeds);
     SowBeds();
 }
 

@@ -189,6 +189,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
 
     void Start() override {
         hiss = LoopSound(loopSound);
+        Switch(false);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
 
@@ -198,7 +199,6 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
             for (auto* bed : seedAreas->gameObject->AllWithin<KTESeedHole>())
                 if (auto socket = bed->Get<KTSocket>(); socket && !IsListed(seedAreaSockets, socket))
                     seedAreaSockets.push_back(socket);
-        Switch(false);
     }
 
   private:

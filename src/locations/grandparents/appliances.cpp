@@ -21,8 +21,8 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
     float yOffset = 0.2f;
     bool isOn = false;
 
-    void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
-    void WhenLoaded() override {
+    void Start() override {
+        Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
         SetShown(lightGO, isOn);
         if (laceGO) top = laceGO->transform->LocalPosition().y;
     }
@@ -95,7 +95,6 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
 
     void BeforeSave() override {  // else the blobs would be higher after every restart
         for (size_t i = 0; i < places.size(); ++i) Settle(lavaLampAnim->Child(int(i)), OnlyY(places[i]));
-        Switch(isOn);
     }
 
   private:
@@ -174,8 +173,11 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
     COMPONENT(KTCGrandparentsDoorBell, KTBehaviour)
     Ref<AudioClip> bellSound;
 
-    void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell); }
-    void WhenLoaded() override { HideGlow(); }
+    void Start() override {
+        Listen(Within<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell);
+        HideGlow();
+    }
+
     void RingDoorBell() {
         PlaySoundHere(bellSound);
         ShowGlow(true);

@@ -36,9 +36,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        if (!sensorArrowRotateThis) return;
-        Tween::Stop(sensorArrowRotateThis);
-        sensorArrowRotateThis->SetLocalEuler({0, 0, NeedleAngle()});
+        if (sensorArrowRotateThis) sensorArrowRotateThis->SetLocalEuler({0, 0, NeedleAngle()});
     }
 
   private:

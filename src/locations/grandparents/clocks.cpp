@@ -95,11 +95,7 @@ class KTCGrandparentsPendulum : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        if (!swinging) return;
-        swinging.Stop();
-        ticking.Stop();
-        Tween::Stop(rotateThis);
-        rotateThis->transform->SetLocalEuler({});
+        if (swinging) rotateThis->transform->SetLocalEuler({});
     }
 
   private:

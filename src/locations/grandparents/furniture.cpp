@@ -91,12 +91,10 @@ class KTCGrandparentsSafe : public KTInteractive {
             Listen(door->onStartAnimReached, &Self::HandleDoor);
             Listen(door->onEndAnimReached, &Self::HandleDoor);
         }
+        SetShown(fakeDoor, !IsSafeOpen());
     }
 
-    void WhenLoaded() override {
-        SetShown(fakeDoor, !IsSafeOpen());
-        UpdateLocks();
-    }
+    void WhenLoaded() override { UpdateLocks(); }
 
   private:
     bool IsSafeOpen() const { return safeAnimation && safeAnimation->IsAtEnd(); }
@@ -157,8 +155,8 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         if (isOpen && !Saving::IsLoading()) SettleDoors();
     }
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleDoorSlide); }
-    void WhenLoaded() override {
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleDoorSlide);
         if (leftDoor)
             isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as it was saved
         SetDoors(0);

@@ -31,7 +31,6 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
 
     void BlowLeaves() { ChangeLeaves(blowingRate, -1); }
     void IncreaseLeaves() { ChangeLeaves(regenerationRate, 1); }
-    void BeforeSave() override { IncreaseLeaves(); }
     void IsBeingBlown(bool blown) {  // content tells it
         blown ? BlowLeaves() : IncreaseLeaves();
         OnBoolChanged();

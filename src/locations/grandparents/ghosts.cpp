@@ -73,7 +73,7 @@ class KTCGrandparentsEyes : public KTBehaviour {
         if (targetGO) home = targetGO->transform->LocalPosition().x;
     }
 
-    void BeforeSave() override { OnRoomShownOrHidden(IsRoomShown()); }
+    void BeforeSave() override { Settle(targetGO, OnlyX(home)); }
     void OnRoomShownOrHidden(bool shown) override {
         constexpr float kRight = 0.04f;
         Settle(targetGO, OnlyX(home));

@@ -134,10 +134,13 @@ class KTCGrandparentsToaster : public KTBehaviour {
     RGameObject lever;
     Ref<AudioClip> startSound, endSound;
 
-    void WhenLoaded() override {  // listens only now: a slice that was saved in it is toasted already
+    void Start() override {
         slot = Within<KTSocket>();
-        Listen(slot->OnReceivedObject, &Self::HandleReceived);
         if (lever.IsAssigned()) leverRestY = lever.Target()->transform->LocalPosition().y;
+    }
+
+    void WhenLoaded() override {  // listens only now: a slice that was saved in it is toasted already
+        Listen(slot->OnReceivedObject, &Self::HandleReceived);
     }
 
     void BeforeSave() override {  // the saved lever and slice are up

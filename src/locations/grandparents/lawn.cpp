@@ -29,13 +29,8 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        CancelAllAfter();
+        if (HasDelayedCalls()) return;  // after a pause the grass goes on growing
         for (size_t i = 0; i < grasses.size(); ++i) SetCut(i, grasses[i].hasBeenCut);
-    }
-
-    void BeforeSave() override {  // a restart finds both levers off
-        SwitchOff();
-        if (isHandleOn) HandleHandler();
     }
 
     void Update() override {

@@ -101,7 +101,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        CancelAfter(&Self::WearOut);
+        if (HasDelayedCalls()) return;                       // after a pause all goes on
         if (powerOff ? powerOff->ActiveSelf() : isBroken) {  // the wire was saved broken
             BreakTheWire();
             return;

@@ -57,10 +57,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         program = LoopSound(radioSounds.empty() ? nullptr : radioSounds[0], 0.7f);
         if (left) Listen(left->OnPointerDown, &Self::HandlePointerLeft);
         if (right) Listen(right->OnPointerDown, &Self::HandlePointerRight);
-    }
-
-    // The saved lights tell which station was on.
-    void WhenLoaded() override {
+        // The saved lights tell which station was on.
         std::erase(buttons, nullptr);
         auto isLit = [](auto& light) { return StationLight{light}.IsOn(); };
         auto lit = std::ranges::find_if(buttons, isLit);
@@ -146,10 +143,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         for (auto* channel : transform->Children()) channels.push_back(channel->gameObject);
         noise = LoopSound(buzzingSound, 0.5f);
         program = LoopSound(sounds.empty() ? nullptr : sounds[0]);
-    }
-
-    void WhenLoaded() override {  // the saved room still shows the channel that was on
-        isOn = isSearching = false;
+        // The saved room still shows the channel that was on.
         for (int i = 0; i < int(channels.size()); ++i) {
             if (channels[i]->ActiveSelf()) {
                 isOn = true;
@@ -163,10 +157,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     }
 
     void BeforeSave() override {
-        if (isSearching) {
-            tuning.Stop();
-            ShowChannel();
-        }
+        if (isSearching) ShowChannel();
     }
 
     void OnPointerDown(Vector2) override {

@@ -19,7 +19,10 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleFolded);
     }
 
-    void WhenLoaded() override { SetPlaces(Get<KTEObjectAnimation>()->index > 0); }
+    void WhenLoaded() override {
+        auto bed = Get<KTEObjectAnimation>();
+        SetPlaces(!bed->isPlaying && bed->index > 0);
+    }
 
   private:
     void HandleTap() {
@@ -75,7 +78,9 @@ class KTCGrandparentsMovingChair : public KTBehaviour {
     }
 
     void UpdateAnimation() {
-        Get<Animator>()->Play(seat->Count() ? "Play" : "Default");
+        auto chair = Get<Animator>();
+        auto state = seat->Count() ? "Play" : "Default";
+        if (!chair->IsInState(state)) chair->Play(state);
         if (!seat->Count()) PlaceSeat(home);
     }
 
@@ -116,7 +121,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
     void UpdateAnimation() {
         auto chair = Get<KTEObjectAnimation>();
         if (socket && socket->Count()) {
-            creaking.Play();
+            creaking.SetPlaying(true);
             if (!chair->isPlaying) chair->PlayTheAnimation();
             return;
         }
@@ -143,8 +148,6 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        Tween::Stop(seat);
-        Tween::Stop(lever);
         seat->SetLocalPositionY(low + (isUp ? moveAmount : 0));
         lever->SetLocalPositionY(leverLow + (isUp ? moveAmount : 0));
     }

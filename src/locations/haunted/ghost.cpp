@@ -62,7 +62,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
 DESCRIBE_WITH_UNUSED(KTCCinemaGhostHovering, hover, UNUSED_FIELD(Ref<EdgeCollider2D>, parent), parentForGhost, lowest)
     .ContentOnly({"lowest"});
 
-// The ghost's chest. A tap lets the ghost out, and the next tap calls it back. Every save puts the ghost back inside.
+// The ghost's chest. A tap lets the ghost out, and the next tap calls it back. So does a look at another app.
 class KTCCinemaGhostChest : public KTInteractive {
     COMPONENT(KTCCinemaGhostChest, KTInteractive)
     bool isFaded = false;  // the ghost is out
@@ -81,7 +81,7 @@ class KTCCinemaGhostChest : public KTInteractive {
         if (auto theGhost = Ghost(); theGhost && !isFaded) theGhost->SetActive(false);
     }
 
-    void BeforeSave() override {
+    void WhenPaused() override {
         PutAtStart(clickAnim);
         StopAllRoutines();
         CanChange();

@@ -65,7 +65,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     }
 
     void SetRod(Ref<KTDraggableObject> rod) {
-        if (catching) StopCatch();
+        if (catching && rod != fishingRod) StopCatch();
         if (fishingRod) Unlisten(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
         fishingRod = std::move(rod);
         if (fishingRod) Listen(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
@@ -138,14 +138,9 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     COMPONENT(KTCHauntedHousePushFromStairs, KTBehaviour)
     float xLimit = 0;
 
-    void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision); }
-    void WhenLoaded() override {  // the room may have been saved while something slid
-        for (auto* child : transform->Children()) {
-            if (auto thing = child->Get<KTDraggableObject>()) {
-                thing->BeginDrop();
-                sliding.push_back(thing);
-            }
-        }
+    void Start() override {
+        Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision);
+        After(0, &Self::PushAll);  // the room may have been saved while something slid
     }
 
     void Update() override {
@@ -154,6 +149,15 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
 
   private:
     static constexpr float kSpeed = 3;  // units a second
+
+    void PushAll() {
+        for (auto* child : transform->Children()) {
+            if (auto thing = child->Get<KTDraggableObject>()) {
+                thing->BeginDrop();
+                sliding.push_back(thing);
+            }
+        }
+    }
 
     void HandleOnCollision(const Collision2D& collision) {
         auto thing = GetFrom<KTDraggableObject>(collision.other);
@@ -271,7 +275,7 @@ class KTEVoiceAmp : public KTInteractive {
         voice.Stop();
     }
 
-    void BeforeSave() override { instPart.Clear(); }
+    void WhenPaused() override { instPart.Clear(); }
 
   private:
     OwnSound NewVoice(const Ref<AudioClip>& line) {

@@ -165,11 +165,7 @@ class KTCCinemaSpellController : public KTBehaviour {
         HideImages();
     }
 
-    void BeforeSave() override {
-        StopAllRoutines();
-        HideImages();
-        BoxCollidersActivating();
-    }
+    void BeforeSave() override { BoxCollidersActivating(); }
 
   private:
     void BoxCollidersActivating() {
@@ -243,10 +239,10 @@ class KTCCinemaPotionFix : public KTBehaviour {
     COMPONENT(KTCCinemaPotionFix, KTBehaviour)
     RComponent leverClickable;
 
+    void Start() override { After(0, &Self::HandOutFirst); }
     void WhenLoaded() override {
         if (auto lever = leverClickable.GetTarget<KTClickableObject>())
             Listen(lever->OnPointerDown, &Self::HandleLever);
-        Postpone(0, &Self::HandOutFirst);
     }
 
   private:
@@ -267,11 +263,6 @@ class KTCCinemaPullTheLever : public KTInteractive {
     COMPONENT(KTCCinemaPullTheLever, KTInteractive)
     Ref<Animator> curtains;  // with the states "Open" and "Close", like the lever's animator
     RComponent potion1, potion2, potion3;
-
-    void BeforeSave() override {
-        if (isDown) Pull();
-        CloseAnim();
-    }
 
     void OnPointerDown(Vector2) override {
         LockFor(3);

@@ -15,9 +15,6 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         opening = KeepSound(openSound);
         closing = KeepSound(closeSound);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-    }
-
-    void WhenLoaded() override {
         isOpen = leftDoor && leftDoor->transform->LocalPosition().x < (kLeft.shutX + kLeft.openX) / 2;
         SettleDoors();
     }

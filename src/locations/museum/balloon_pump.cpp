@@ -23,7 +23,6 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 
     void BeforeSave() override {
         while (!balloons.empty()) RespawnNextBalloon();
-        CancelAfter(&Self::RespawnNextBalloon);
     }
 
     void OnReceivedObject(KTDraggableObject* balloon) override {

@@ -16,10 +16,6 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
 
     void Start() override {
         if (!audioo.empty()) scratching = KeepSound(audioo[0]);
-    }
-
-    void WhenLoaded() override {
-        trails.clear();
         for (auto& pool : pools) {
             trails.push_back({pool ? pool->AllWithin<SpriteRenderer>() : List<SpriteRenderer*>()});
             auto& strokes = trails.back().strokes;
@@ -29,12 +25,8 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        for (auto& trail : trails) {
-            for (auto* stroke : trail.strokes) {
-                Tween::Stop(stroke);
-                stroke->SetAlpha(stroke->Enabled());
-            }
-        }
+        for (auto& trail : trails)
+            for (auto* stroke : trail.strokes) stroke->SetAlpha(stroke->Enabled());
     }
 
     void Update() override {
@@ -110,7 +102,8 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
 };
 DESCRIBE(KTCMuseumCaveDrawing, pools, audioo);
 
-// A wall for stick figures. Every tap shows one of them, perhaps one that is there already. Each save wipes the wall.
+// A wall for stick figures. Every tap shows one of them, perhaps one that is there already. The wall is wiped when
+// the player looks at another app.
 class KTCMuseumDrawStickmans : public KTInteractive {
     COMPONENT(KTCMuseumDrawStickmans, KTInteractive)
     List<Ref<SpriteRenderer>> drawings;
@@ -118,7 +111,7 @@ class KTCMuseumDrawStickmans : public KTInteractive {
     int lastRandNum = 0;  // the drawing of the last tap; the next tap takes another one
 
     void Start() override { std::erase(drawings, nullptr); }
-    void BeforeSave() override {
+    void WhenPaused() override {
         for (auto& drawing : drawings) drawing->SetEnabled(false);
     }
 

@@ -13,6 +13,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     int curr = 0;
 
     void WhenLoaded() override {
+        if (swinging) return;  // after a pause it goes on
         isOpen = !doorGameobjects.empty() && doorGameobjects.back()->ActiveSelf();
         // Content may have them off, because the door is shut. MakeTouchable would also make worn clothes solid.
         for (auto* box : CollidersBehind()) {
@@ -25,14 +26,13 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     void BeforeSave() override { SettleDoor(); }
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
-        StopAllRoutines();
+        swinging.Stop();
         if (!isOpen) SetPassable(false);
-        StartRoutine(SwingDoor());
+        swinging = StartRoutine(SwingDoor());
     }
 
   private:
     void SettleDoor() {
-        StopAllRoutines();
         curr = isOpen ? LastIndex() : 0;
         ShowOnly(doorGameobjects, curr);
         SetPassable(isOpen);
@@ -63,6 +63,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
         return boxes;
     }
 
+    RoutineHandle swinging;
     TouchLock behindDoorLock;
 };
 DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects).NotSaved().Ignores({"isOpen", "curr"});

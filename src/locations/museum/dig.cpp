@@ -29,8 +29,7 @@ class KTEDinoBones : public KTInteractive {
     }
 
     void StartWashing() {
-        StopWashing();
-        if (!hasBeenWashed) washing = StartRoutine(WashingBones());
+        if (!hasBeenWashed && !washing) washing = StartRoutine(WashingBones());
     }
 
     void StopWashing() { washing.Stop(); }
@@ -168,12 +167,7 @@ class KTEWashingBones : public KTInteractive {
     }
 
     void BeforeSave() override {  // after a restart the water is off
-        wasInWater = inWater;
         if (inWater) ToggleWater();
-    }
-
-    void AfterSave() {
-        if (wasInWater) ToggleWater();
     }
 
     void OnPointerDown(Vector2) override { ToggleWater(); }
@@ -200,7 +194,7 @@ class KTEWashingBones : public KTInteractive {
         if (auto bone = thing->Get<KTEDinoBones>()) bone->StopWashing();
     }
 
-    bool inWater = false, wasInWater = false;  // now, before the last save
+    bool inWater = false;
 };
 DESCRIBE(KTEWashingBones, socket, animationTr, firstPosition, secondPosition).NotSaved();
 

@@ -27,7 +27,10 @@ class KTCMuseumPharaohHead : public KTInteractive {
         }));
     }
 
-    void BeforeSave() override { MakeTouchable(this); }
+    void WhenPaused() override {
+        rocking.Finish();
+        MakeTouchable(this);
+    }
 
   private:
     static constexpr float kSeconds = 6, kAngle = 25;
@@ -184,7 +187,7 @@ class KTCMuseumMummySkeletonController : public KTBehaviour {
     Ref<FrameAnimation> skeletonOrMummy;
     Ref<KTCMuseumSarcophag> sarDoor;
 
-    void WhenLoaded() override {
+    void Start() override {
         if (!skeletonOrMummy || !sarDoor) return;
         Listen(skeletonOrMummy->onEndAnimReached, &Self::HandleReached);
         Listen(sarDoor->OnClosing, &Self::HandleOnClose);
@@ -212,7 +215,7 @@ class KTCMuseumSphinxMouth : public KTInteractive {
     float rotate = 30;  // degrees, when it is open
     bool isOpened = false;
 
-    void WhenLoaded() override { SettleJaw(); }
+    void Start() override { SettleJaw(); }
     void BeforeSave() override {
         SettleJaw();
         MakeTouchable(this);
@@ -274,7 +277,7 @@ class KTCMuseumFans : public KTInteractive {
     bool isOpen = false;
     Ref<AudioClip> fanSound;
 
-    void WhenLoaded() override {
+    void Start() override {
         MakeTouchable(this);
         std::erase_if(fanList, [](auto& fan) { return !fan.fanTransform || !fan.beginTransform || !fan.endTransform; });
         if (fanList.empty()) return;
@@ -286,7 +289,6 @@ class KTCMuseumFans : public KTInteractive {
     }
 
     void BeforeSave() override {
-        StopAllRoutines();
         for (auto& fan : fanList) fan.fanTransform->SetLocalEuler(fan.Angles(isOpen));
     }
 

@@ -14,9 +14,10 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
 
     void Start() override { beeping = LoopSound(sound); }
     void WhenLoaded() override {
-        beeping.PlayOrStop(petOn);
+        beeping.SetPlaying(petOn);
         auto& state = petOn ? petState : emptyState;
-        if (heartMonitorFsm && !state.empty()) heartMonitorFsm->SetState(state);
+        if (heartMonitorFsm && !state.empty() && heartMonitorFsm->ActiveStateName() != state)
+            heartMonitorFsm->SetState(state);
     }
 
     void OnReceivedObject(KTDraggableObject*) override { SetBeeping(true); }

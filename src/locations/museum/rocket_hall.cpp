@@ -21,7 +21,7 @@ class KTCMuseumProjector : public KTInteractive {
         if (!Saving::IsLoading()) ShowDefault(!isPlaying);
     }
 
-    void WhenLoaded() override { Play(defaultTransform ? !defaultTransform->gameObject->ActiveSelf() : isPlaying); }
+    void Start() override { Play(defaultTransform ? !defaultTransform->gameObject->ActiveSelf() : isPlaying); }
     void OnPointerDown(Vector2) override { Play(!isPlaying); }
 
   private:
@@ -101,7 +101,7 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         if (!isRestored) ShowButtons();
     }
 
-    void WhenLoaded() override {
+    void Start() override {
         if (button1) Listen(button1->OnPointerDown, &Self::HandleButton1);
         if (button2) Listen(button2->OnPointerDown, &Self::HandleButton2);
         if (button3) Listen(button3->OnPointerDown, &Self::HandleButton3);

@@ -28,7 +28,11 @@ class KTCMuseumVolcano : public KTInteractive {
         eruption.lock.Close(this);
     }
 
-    void BeforeSave() override { MakeTouchable(this); }
+    void WhenPaused() override {
+        eruption.Finish();
+        if (auto lava = GetWithin<ParticleSystem>(volcanoExplosion)) lava->Clear();
+        MakeTouchable(this);
+    }
 
   private:
     void StopLava() {  // an eruption that ends by itself may last longer
