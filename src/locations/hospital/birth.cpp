@@ -43,7 +43,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     RGameObject unborn;       // its children are inactive babies, who are born first. Later babies come from the town
 
     void WhenLoaded() override {
-        wayOutLock.Open();
+        if (birth || wayOutLock) return;  // a birth goes on after a pause
         babySocket = SocketOf(RbabySocket);
         bedSocket = SocketOf(RbedSocket);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
