@@ -280,6 +280,9 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     EXPECT_FALSE(canBeTaken());
     Touch("Things/Gate");
     WaitUntil([&] { return Place("Things/Police car").x > home.x + 3; }, 6);
+    UseAnotherApp();
+    Wait(0.5f);
+    GoTo("Police garage", home.x);
     EXPECT_TRUE(IsThere(siren));
     EXPECT_FALSE(IsThere("Things/Points/Right point"));
     Slide(jack, below);

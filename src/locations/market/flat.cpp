@@ -84,7 +84,9 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         }
     }
 
-    void WhenLoaded() override { UpdateSurfaces(); }
+    void WhenLoaded() override {
+        if (opening.IsNow()) UpdateSurfaces();
+    }
 
   private:
     Ref<KTEClickObjectAnimation> Rug() const { return Get<KTEClickObjectAnimation>(); }
@@ -136,6 +138,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     }
 
     bool wasTapped = false;  // until then, things may lie hidden below the rug
+    TownOpening opening;
 };
 DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider, hiddenDoorCollider, hiddenDoor, open,
          hiddenDoorOpened)
