@@ -207,8 +207,10 @@ TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
     Put("Mother", "Birth bed/Mattress");
     Touch("Birth bed/Curtain");
     Put("Brother", "Cradle/Place");
+    UseAnotherApp();
     Wait(4);
     ASSERT_TRUE(IsThere("Cradle/Place/Newborn"));
+    EXPECT_NO_THROW(FindThing("Newborn")) << "there is only one";
     Put("Cradle/Place/Newborn", Place("Floor") + Vector2(-7, 0.6f));
     Touch("Birth bed/Curtain");
     Wait(4);

@@ -168,6 +168,9 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     EXPECT_FALSE(FindThing("Mallet")->lockPosition);
     EXPECT_EQ(FindThing("Mallet")->Sprites()->LocalRotation(), 0);
     Touch(moles + "Start");
+    UseAnotherApp();
+    auto isUp = [&](const char* hole) { return At<Collider2D>(moles + hole)->Enabled(); };
+    WaitUntil([&] { return isUp("Hole 1") || isUp("Hole 2") || isUp("Hole 3"); }, 3);
     Wait(60);
     EXPECT_EQ(TextOf(moles + "Score/Text"), "000") << "the game is over";
     EXPECT_FALSE(At<Collider2D>(moles + "Hole 1")->Enabled());

@@ -78,6 +78,10 @@ TEST_F(Flat, ADiscThatSlidesInCanBeTakenOutAgain) {
     std::string inside = "Things/Television/Tray/CD of the cat";
     Put("Things/Floor/CD of the cat", "Things/Television/Tray");
     Wait(2);
+    Touch("Things/Television/Screen");
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_TRUE(IsHeard("music/seaside")) << "the other picture is still seen";
     float in = Place(inside).y;
     OpenAgain();
     Wait(2);
@@ -383,6 +387,8 @@ TEST_F(Restaurant, AWindowBreaksAfterSixQuickTaps) {
     EXPECT_TRUE(pane->Enabled());
     Wait(1);
     for (int i = 0; i < 6; ++i) Touch("Things/Window");
+    UseAnotherApp();
+    Wait(0.5f);
     EXPECT_FALSE(pane->Enabled());
     Put("Things/Window/Left/bun", Vector2(Place("Things/Steamer").x, 0.8f));
     EXPECT_FALSE(IsThere("Things/Window/Left/bun"));

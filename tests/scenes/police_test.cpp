@@ -62,6 +62,8 @@ TEST_F(Police, TheCellsWallFallsAndIsBuiltAgain) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
     std::string cell = "Things/Cell/";
     Wait(3.5f);
+    UseAnotherApp();
+    Wait(0.5f);
     auto thief = At<KTDraggableObject>(cell + "Floor/Thief");
     EXPECT_TRUE(thief->Physics()->DraggableCollider()->IsLocked()) << "a shut cell keeps him";
     EXPECT_EQ(Bricks(), 9);
@@ -278,6 +280,9 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     EXPECT_FALSE(canBeTaken());
     Touch("Things/Gate");
     WaitUntil([&] { return Place("Things/Police car").x > home.x + 3; }, 6);
+    UseAnotherApp();
+    Wait(0.5f);
+    GoTo("Police garage", home.x);
     EXPECT_TRUE(IsThere(siren));
     EXPECT_FALSE(IsThere("Things/Points/Right point"));
     Slide(jack, below);
@@ -315,6 +320,8 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     Touch("Things/Jack");
     Wait(0.5f);
     EXPECT_NE(At("Things/Police car")->transform->LocalEuler().z, 0);
+    UseAnotherApp();  // the car stays on its jack
+    Wait(0.5f);
     Put(wheel + "Tyre", OnFloor(-6, 0.5f));
     Put("Things/Rack/Surface/Star tyre", car + "Left wheel");
     EXPECT_TRUE(IsThere(wheel + "Star tyre"));
@@ -411,6 +418,9 @@ TEST_F(Police, DogsPlayInTheYard) {
     float start = bella->WorldPosition().x;
     Put("Things/Floor/Bella", seat);
     ASSERT_TRUE(IsThere(seat + "/Bella"));
+    UseAnotherApp();
+    Wait(0.5f);
+    GoTo("Police yard", start);
     WaitUntil([&] { return bella->WorldPosition().x > start + 3; }, 8);  // at the end of the slide
     Put("Things/Floor/Shovel", "Things/Sand pit/Spot 1");
     ASSERT_TRUE(IsThere("Things/Sand pit/Spot 1/Shovel")) << "it digs, too";

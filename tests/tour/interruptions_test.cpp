@@ -340,7 +340,7 @@ void TourOfInterruptions::UseAllAndRest(const std::string& room) {
         if (++inUse % kAtOnce == 0) PauseApp();
     }
     PauseApp();
-    Frame::Advance(10 * 30);
+    Frame::Advance(20 * 30);  // a carousel turns for 18 seconds, and a pause doesn't end that
     Then("and a rest");
     for (auto& thing : belongings->All()) {
         bool isPet = thing && thing->Get<KTEPetController>();

@@ -213,7 +213,7 @@ class KTCHospitalWater : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        if (tap) SetFlowing(tap->IsAtEnd());
+        if (tap && !running.IsPlaying()) SetFlowing(tap->IsAtEnd());
     }
 
     void PlaySound() { running.SetPlaying(true); }

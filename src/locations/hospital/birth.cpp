@@ -43,7 +43,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     RGameObject unborn;       // its children are inactive babies, who are born first. Later babies come from the town
 
     void WhenLoaded() override {
-        wayOutLock.Open();
+        if (birth || wayOutLock) return;  // a birth isn't over yet
         babySocket = SocketOf(RbabySocket);
         bedSocket = SocketOf(RbedSocket);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
@@ -55,6 +55,8 @@ class KTCHospitalPregnant : public KTBehaviour {
         SetButton(true);
     }
 
+    // Also in the town itself: a baby who is born only in the saved copy would come here a second time.
+    void WhenPaused() override { birth.Finish(); }
     void PlaySound() { PlaySoundHere(sound); }
     void SetButton(bool isOn) {
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(isOn);

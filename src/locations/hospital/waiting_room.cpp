@@ -77,7 +77,7 @@ class KTCHospitalFlower : public KTResponse {
 };
 DESCRIBE(KTCHospitalFlower, full, empty, id);
 
-// A television with one film, about an ambulance. It switches itself off at the end, and before a save.
+// A television with one film, about an ambulance. It switches itself off at the end. After a restart it is off.
 class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
     COMPONENT(KTCHospitalTVAmbulanceVideo, SwitchedProp)
     Ref<AudioClip> ambulanceSound, tvOn, tvOff, tvStatic;

@@ -43,7 +43,7 @@ class KTCHospitalSetIV : public KTBehaviour {
             Listen(socket->OnRemovedObject, &Self::HandleChanged);
             Listen(socket->OnGrownBack, &Self::HandleChanged);
         }
-        HandleChanged();
+        if (!flowing || !bedSocket->FirstPresent()) HandleChanged();
     }
 
     void UnsetLine() { SetLine(nullptr); }
@@ -64,7 +64,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         bool isUsed = steps && steps->Get<FsmInt>("current") > 0;
         bool isFree = canBeChanged && (!drips || IsEmpty(bag));
         if (isUsed && !isFree) bagLock.Close(bag->Physics()->DraggableCollider());
-        if (drips) StartRoutine(YFlow(bag));
+        if (drips) flowing = StartRoutine(YFlow(bag));
     }
 
     void SetLine(const Ref<KTDraggableObject>& bag) {
@@ -121,6 +121,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     }
 
     TouchLock bagLock;  // no finger can take a bag that has begun to drip
+    RoutineHandle flowing;
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalSetIV, bedSocket, ivSocket, UNUSED_FIELD(RGameObject, partObj), ivline, waitTime,
                      canBeChanged, waitsUnseen)

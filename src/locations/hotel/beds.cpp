@@ -1,6 +1,7 @@
 #include "behaviours/sockets/socket_target.h"
 #include "behaviours/things/pillow.h"
 #include "behaviours/toolkit/carried.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/object/unused_fields.h"
@@ -94,6 +95,7 @@ class KTCRedbed : public KTEBed {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
+        if (!opening.IsNow()) return;
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
         if (!open) DiscardGuests();  // content may have put them there
         ShowBed();
@@ -139,6 +141,8 @@ class KTCRedbed : public KTEBed {
         for (auto& socket : {sleepSocket, pillowSocket})
             if (socket) socket->SetCollider(isEnabled);
     }
+
+    TownOpening opening;
 };
 DESCRIBE(KTCRedbed, openSound, closeSound, Ranim, open);
 METHODS(KTCRedbed, SetColliderState);
@@ -223,6 +227,7 @@ class KTCHotelFoldableBed : public KTBehaviour {
     bool isOut = false;
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         isOut = isOut || sleepSocket1->Count() || sleepSocket2->Count();  // content may begin with sleepers
         ShowPlaces();
@@ -250,6 +255,8 @@ class KTCHotelFoldableBed : public KTBehaviour {
         sitSocketUnfolded->SetActive(isOut);
         sitSocketFolded->SetActive(!isOut);
     }
+
+    TownOpening opening;
 };
 DESCRIBE(KTCHotelFoldableBed, anim, openBed, closeBed, sleepGo, sitSocketUnfolded, sitSocketFolded, sleepSocket1,
          sleepSocket2, open, close, isOut);

@@ -24,7 +24,6 @@ class KTCPianoKey : public KTInteractive {
     }
 
     void OnPointerUp(Vector2) override { SetPressed(false); }
-    void BeforeSave() override { SetPressed(false); }
     void OnDestroy() override { SetPressed(false); }
 
   private:
@@ -94,7 +93,6 @@ class KTCShowObjectOnClick : public KTInteractive {
     Ref<Transform> showObj;
     void OnPointerDown(Vector2) override { Show(true); }
     void OnPointerUp(Vector2) override { Show(false); }
-    void BeforeSave() override { Show(false); }
     void OnDestroy() override { Show(false); }
 
   private:
@@ -176,7 +174,6 @@ class KTCCapac : public KTInteractive {
         auto socket = Draggable()->CurrentSocketParent();
         if (socket && socket->HasTag(socketTag)) SetCovered(socket, false);
     }
-    void AfterSave() { UpdateCover(); }
 
     bool RefusesSocket(KTSocket* socket) override { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void OnOverSocketRecieve(KTSocket* socket) override {

@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/machine/state_machine.h"
@@ -17,7 +18,7 @@ class ArrangesContents : public KTBehaviour {
 
     void WhenLoaded() override {
         auto spawner = Within<KTConstantSpawner>();
-        if (!spawner) return;
+        if (!opening.IsNow() || !spawner) return;
         Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
         for (auto& target : spawner->spawnTargets) ArrangeAll(target);
         ArrangeAll(spawner->poolTransform);
@@ -61,6 +62,8 @@ class ArrangesContents : public KTBehaviour {
             thing->SetLocalPosition({i == 0 ? 0 : side, height});
         }
     }
+
+    TownOpening opening;
 };
 DESCRIBE(ArrangesContents);
 

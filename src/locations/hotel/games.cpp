@@ -3,12 +3,13 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 
-// The games in the lobby. Both end at the latest when the town is saved, and give the hammer back.
+// The games in the lobby. Both go on after a look at another app. After a restart they have ended.
 namespace {
 
 bool IsOfKind(const List<int>& kinds, const KTDraggableObject* thing) {
@@ -29,6 +30,7 @@ class KTCWhackGame : public KTBehaviour {
     float minRot = -10, maxRot = 20;  // degrees of the hammer: after the blow, and before it (as -maxRot)
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         moles = List<Mole>(std::min({hit.size(), nohit.size(), sockets.size()}));
         for (size_t i = 0; i < moles.size(); ++i) {
             moles[i].figure = hit[i]->transform->Parent();
@@ -121,6 +123,7 @@ class KTCWhackGame : public KTBehaviour {
     List<Mole> moles;
     RoutineHandle game, blow;
     int hits = 0;
+    TownOpening opening;
 };
 DESCRIBE_WITH_UNUSED(KTCWhackGame, outText, psInst, sockets, nohit, hit, UNUSED_FIELD(float, upTime, 5),
                      UNUSED_FIELD(float, delay, 1.5f), UNUSED_FIELD(List<int>, ids), popSound, hitSound, button, minRot,
@@ -142,6 +145,7 @@ class KTCHammerGame : public KTBehaviour {
     int hammerOrder = 120;                  // its sorting order while it strikes; 0: it stays in front of everything
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         if (hitPoint) {
             hitPoint->SetCollider(true);
             Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
@@ -230,6 +234,7 @@ class KTCHammerGame : public KTBehaviour {
     }
 
     RoutineHandle blow;  // until the tower is dark again
+    TownOpening opening;
 };
 DESCRIBE_WITH_UNUSED(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum,
                      UNUSED_FIELD(SensitiveType, socketTag), hitRot, UNUSED_FIELD(float, maxRot, -100), hit1, hit2,

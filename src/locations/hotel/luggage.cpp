@@ -30,7 +30,6 @@ class KTCSuitcase : public KTBehaviour {
             thing->transform->SetSiblingIndex(thing->transform->Parent()->ChildCount() - 1);
         }
     }
-    void AfterSave() { ShowSame(); }
 
   private:
     bool IgnoreNotCloth(KTDraggableObject* thing) { return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>(); }

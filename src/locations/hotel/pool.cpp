@@ -210,6 +210,7 @@ class KTCJumpdeck : public KTBehaviour {
     void WhenLoaded() override {
         socket = Within<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        if (jumping) return;
         StraightenPlank();
         if (socket->Count()) HandleRecieve();
     }
@@ -218,10 +219,7 @@ class KTCJumpdeck : public KTBehaviour {
         if (shown && socket && socket->Count()) HandleRecieve();
     }
 
-    void BeforeSave() override {  // a guest on the board jumps when the room is shown again
-        jumping.Stop();
-        StraightenPlank();
-    }
+    void BeforeSave() override { StraightenPlank(); }
 
   private:
     void HandleRecieve() {
@@ -285,6 +283,7 @@ class KTCSlide : public KTBehaviour {
         if (!whoosh) whoosh = KeepSound(slideSound);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnDiscardObject, &Self::HandleRemove);
+        if (sliding) return;
         socket->SetLocalPosition({});
         if (auto guest = socket->FirstChild()) HandleRecieve(guest);
     }

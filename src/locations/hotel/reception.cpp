@@ -1,6 +1,7 @@
 #include "behaviours/machines/till.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -17,6 +18,7 @@ class KTCHotelRegister : public Till {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
+        if (!opening.IsNow()) return;
         MoveDrawer();
         canChange = isOpen || !Money();
         auto tray = spawner ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
@@ -53,6 +55,8 @@ class KTCHotelRegister : public Till {
         PlaceAt(drawer, OnlyX(shutX));
         Tween::MoveTo(drawer, OnlyX(openX), kSeconds).Local().Ease(Ease::Linear);
     }
+
+    TownOpening opening;
 };
 DESCRIBE(KTCHotelRegister, spawner, openSound, closeSound, billSpawn, nrOfClicks, door, canChange, clickSum,
          spawnCustomAngle, customAngle, isOpen, firstStart, shutX, openX)

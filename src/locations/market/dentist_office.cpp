@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "behaviours/toolkit/turn_part.h"
 #include "core/game/game_manager.h"
 #include "core/objects/response.h"
@@ -135,8 +136,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
             Listen(chair->OnReceivedObject, &Self::OnPatientSitDown);
             Listen(chair->OnRemovedObject, &Self::OnPatientStandUp);
         }
-        if (isStarted) return;  // the screen keeps its picture when rooms are restored
-        isStarted = true;
+        if (!opening.IsNow()) return;
         if (HasPatient())
             ShowPicture(LastIndex());
         else
@@ -174,7 +174,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
     }
 
     int index = 0;
-    bool isStarted = false;
+    TownOpening opening;
 };
 DESCRIBE(KTCStreetXRayMachine, onBtn, offBtn, playBtn, rSitSocket, screen, sprites).NotSaved();
 

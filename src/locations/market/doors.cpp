@@ -63,9 +63,6 @@ class KTCStreetDoors : public KTResponse {
     }
 
     void BeforeSave() override {
-        CancelAllAfter();
-        opened = false;
-        heldToys = 0;
         Settle(leftDoor, OnlyX(leftOrigin));
         Settle(rightDoor, OnlyX(rightOrigin));
     }

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/names.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/utilities.h"
 #include "core/objects/response.h"
@@ -83,7 +84,9 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         }
     }
 
-    void WhenLoaded() override { UpdateSurfaces(); }
+    void WhenLoaded() override {
+        if (opening.IsNow()) UpdateSurfaces();
+    }
 
   private:
     Ref<KTEClickObjectAnimation> Rug() const { return Get<KTEClickObjectAnimation>(); }
@@ -135,6 +138,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     }
 
     bool wasTapped = false;  // until then, things may lie hidden below the rug
+    TownOpening opening;
 };
 DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider, hiddenDoorCollider, hiddenDoor, open,
          hiddenDoorOpened)
@@ -166,6 +170,7 @@ class KTCStreetCalendar : public KTBehaviour {
     bool needsSticker = false;  // a poster doesn't appear if its sticker was taken away in the meantime
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         for (auto& poster : {firstPoster, secondPoster, thirdPoster}) {
             auto socket = GetFrom<KTSocket>(poster);
             if (!socket) continue;
@@ -199,6 +204,8 @@ class KTCStreetCalendar : public KTBehaviour {
     static void ShowPoster(const Ref<SpriteRenderer>& poster) {
         if (auto socket = GetFrom<KTSocket>(poster)) poster->SetEnabled(socket->Count());
     }
+
+    TownOpening opening;
 };
 DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster, needsSticker).ContentOnly({"needsSticker"});
 

@@ -93,10 +93,7 @@ class KTCStreetRoomba : public KTBehaviour {
         });
     }
 
-    void BeforeSave() override {
-        Settle(theRoomba, OnlyX(startXPos));
-        hum.Stop();
-    }
+    void BeforeSave() override { Settle(theRoomba, OnlyX(startXPos)); }
 
   private:
     bool LiesHere(const Ref<KTDraggableObject>& rubbish) const {

@@ -2,6 +2,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/particles/particle_system.h"
@@ -39,7 +40,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        if (!Counter()) return;
+        if (!opening.IsNow() || !Counter()) return;
         Listen(Counter()->OnReceivedObject, &Self::HandleChange);
         Listen(Counter()->OnRemovedObject, &Self::HandleChange);
         HandleDoor();
@@ -163,6 +164,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     TouchLock behindDoorLock;  // for the dish, while the door is shut
     Ref<KTClickSpawner> spawner;
     int selected = 0;
+    TownOpening opening;
 };
 DESCRIBE(KTCStreetFoodieFood, leftArrow, rightArrow, spawnButton, particle, rSocket, doorOpenState, doorCloseState,
          door, makingFoodSound, foodReadySound, dimsumPreview, ramenPreview, otherPreview, dimsums, ramens, others,
@@ -181,7 +183,7 @@ class KTCStreetFoodPackager : public KTBehaviour {
         if (!packageSocket || !spawner) return;
         Listen(packageSocket->OnReceivedObject, &Self::HandleChange);
         Listen(packageSocket->OnRemovedObject, &Self::HandleChange);
-        HandleChange();
+        if (!HasDelayedCalls()) HandleChange();
     }
 
   private:

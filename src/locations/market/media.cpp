@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
 #include "engine/audio/audio.h"
@@ -30,6 +31,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         if (!dvdSocket) return TurnOff();
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::InsertDisc);
@@ -113,6 +115,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 
     OwnSound firstTune, secondTune;
     bool hasDVD = false, isFirst = false;
+    TownOpening opening;
 };
 DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, image1, image2, insidePoint,
          waitBetweenImages, sound1, sound2, isOn);
@@ -122,6 +125,7 @@ METHODS(KTCStreetDVDPlayer, StartTV);
 class KTCStreetMuicPlayer : public KTResponse {
     COMPONENT(KTCStreetMuicPlayer, KTResponse)
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         auto socket = Socket();
         if (auto disk = socket ? socket->FirstChild() : nullptr) OnReceivedObject(disk);
     }
@@ -151,6 +155,7 @@ class KTCStreetMuicPlayer : public KTResponse {
 
   private:
     OwnSound tune;
+    TownOpening opening;
     Effect Notes() const { return Get<KTEInstantiateParticleSystem>(); }
 };
 DESCRIBE(KTCStreetMuicPlayer);

@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 
@@ -17,9 +18,8 @@ class KTCStreetRestaurantGlass : public KTBehaviour {
     Ref<AudioClip> breakSound;
 
     void WhenLoaded() override {  // the town starts with a whole window, and without a puff
-        if (!window) return;
+        if (!opening.IsNow() || !window) return;
         if (auto touched = Touched()) Listen(touched->OnPointerDown, &Self::HandleTap);
-        CancelAfter(&Self::Reset);
         SetWhole(true);
     }
 
@@ -62,6 +62,7 @@ class KTCStreetRestaurantGlass : public KTBehaviour {
 
     TouchLock foodLock;  // closed while the glass is whole
     int tapCount = 0;
+    TownOpening opening;
 };
 DESCRIBE(KTCStreetRestaurantGlass, window, socket1, socket2, breakInst, poofInst, breakSound);
 

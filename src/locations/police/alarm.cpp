@@ -2,6 +2,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/game/save_manager.h"
 #include "core/script.h"
 #include "engine/device/device.h"
@@ -53,6 +54,7 @@ class KTCPoliceAlarm : public DoorFollower {
     }
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         auto lever = Door();
         for (int i = 0; lever && lever->IsAtEnd() && i < int(lever->twins.size()); ++i) PutAtEnd(lever->GetTwin(i));
         Super::WhenLoaded();
@@ -82,6 +84,7 @@ class KTCPoliceAlarm : public DoorFollower {
         for (size_t i = 0; i < alarms.size(); ++i) RunOrReset(alarms[i], on || (i >= kLamps && hasRung));
     }
 
+    TownOpening opening;
     bool hasRung = false;  // since the start of the game
     OwnSound bell;
     OwnSound howl;  // the lever's endSound, until the alarm is off
@@ -94,7 +97,9 @@ class KTCPoliceGardenSiren : public KTInteractive {
     Ref<AudioClip> sirenSound;
 
     void Start() override { siren = LoopSound(sirenSound); }
-    void WhenLoaded() override { FollowLamp(); }
+    void WhenLoaded() override {
+        if (!siren.IsPlaying()) FollowLamp();
+    }
     void OnPointerDown(Vector2) override { After(0, &Self::FollowLamp); }
 
   private:
@@ -161,12 +166,12 @@ class KTCPoliceBoardLight : public KTBehaviour {
     COMPONENT(KTCPoliceBoardLight, KTBehaviour)
     RComponent socketBoard;  // another socket; may be missing
 
+    void Start() override { PutAtStart(LightAnimation()); }
     void WhenLoaded() override {
         for (auto* socket : gameObject->AllOwn<KTSocket>())
             Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
         if (auto board = socketBoard.GetTarget<KTSocket>())
             Listen(board->OnDraggableEnterOverMe, &Self::DraggableEnter);
-        PutAtStart(LightAnimation());
     }
 
   private:

@@ -108,8 +108,7 @@ class KTCPoliceBasementLights : public KTInteractive {
     List<Ref<KTEInstantiateParticleSystem>> particles;
     Ref<AudioClip> lightOnSound, lightBrokenSound;
 
-    void WhenLoaded() override {
-        CancelAfter(&Self::Repair);
+    void Start() override {
         if (std::ranges::any_of(lightBroken, [](auto& light) { return light && light->Enabled(); })) Repair();
     }
 

@@ -3,6 +3,7 @@
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
@@ -39,6 +40,7 @@ class KTCCarJack : public KTInteractive {
     void TiresRightSide() { LockWheelsExcept(rightTireSocket); }
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         if (dragPoint) {
             Listen(dragPoint->OnPointerDown, &Self::HandleGripPressed);
             Listen(dragPoint->OnPointerDrag, &Self::HandleGripDragged);
@@ -173,6 +175,7 @@ class KTCCarJack : public KTInteractive {
     Vector2 pressed, grip;
     float raised = 0, lastY = 0, angle = 40;
     bool isCarried = false;
+    TownOpening opening;
 };
 
 // A shadow that is seen while the jack is carried.
@@ -187,8 +190,6 @@ class KTCPoliceCarJackShadow : public KTBehaviour {
         Listen(jack->OnPointerDrag, &Self::HandleDrag);
         Listen(jack->OnPointerUp, &Self::HandleUp);
     }
-
-    void BeforeSave() override { HandleUp(); }
 
   private:
     void HandleUp() { SetSeen(false); }
@@ -208,7 +209,7 @@ class KTCPoliceCarSiren : public KTResponse {
     bool startsOn = true;  // false: it flashes and howls only while the car is out
 
     void WhenLoaded() override {
-        if (startsOn && !std::exchange(hasStarted, true)) Switch(true);
+        if (opening.IsNow() && startsOn) Switch(true);
     }
 
     void Switch(bool on) {
@@ -217,7 +218,7 @@ class KTCPoliceCarSiren : public KTResponse {
     }
 
   private:
-    bool hasStarted = false;
+    TownOpening opening;
 };
 DESCRIBE(KTCPoliceCarSiren, startsOn).ContentOnly({"startsOn"});
 
@@ -243,7 +244,6 @@ class KTCPoliceCarController : public KTBehaviour {
     void WhenLoaded() override {
         auto pipe = transform->FindChild("Exhaust");
         exhaust = pipe ? pipe->Get<KTEInstantiateParticleSystem>() : Own<KTEInstantiateParticleSystem>();
-        if (!awayLock) exhaust.Stop();
         for (auto* region : gameObject->AllOwn<KTHovering>())
             region->draggableIgnoreInterogations.Add(this, &Self::IgnoreCharacter);
         for (auto& wheel : Wheels()) {
@@ -251,7 +251,10 @@ class KTCPoliceCarController : public KTBehaviour {
             Listen(wheel->OnRemovedObject, &Self::HandleWheelOff);
         }
         SortWheels();
-        SwitchDoorsOn();
+        if (!awayLock) {
+            exhaust.Stop();
+            SwitchDoorsOn();
+        }
         if (auto exit = Door()) {
             MakeTouchable(exit);
             Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
@@ -260,9 +263,7 @@ class KTCPoliceCarController : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        if (!awayLock) return;
-        StopAllRoutines();
-        ArriveHome();
+        if (awayLock) ArriveHome();
     }
 
     // Brings the car back to its place, and shuts the garage.

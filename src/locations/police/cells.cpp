@@ -4,6 +4,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
@@ -46,7 +47,7 @@ class KTCPoliceBricks : public KTBehaviour {
         if (socketPoster) ListenTo(socketPoster);
         if (auto shown = KTCameraManager::Instance()->CurrentRoom()) previousRoom = shown->RoomName;
         UpdateSlots();
-        EndFall();
+        if (!falling) EndFall();
     }
 
     void BeforeSave() override { EndFall(); }
@@ -59,7 +60,6 @@ class KTCPoliceBricks : public KTBehaviour {
     bool IsCovered() const { return socketPoster && socketPoster->Count() > 0; }
     void EndFall() {
         if (!isFalling) return;
-        StopAllRoutines();
         for (size_t i = slots.size(); i-- > 0;) DropBrick(i);
         RevealEscapeRoute();
     }
@@ -110,7 +110,7 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     void Fall() {
-        if (!isFalling && !isEmpty) StartRoutine(BricksFall());
+        if (!isFalling && !isEmpty) falling = StartRoutine(BricksFall());
     }
 
     Routine BricksFall() {
@@ -145,6 +145,7 @@ class KTCPoliceBricks : public KTBehaviour {
 
     List<Ref<KTSocket>> slots;
     std::string previousRoom;
+    RoutineHandle falling;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, coll, cellDoorR, isFalling, isEmpty,
                      UNUSED_FIELD(List<Ref<KTDraggableObject>>, bricksDob));
@@ -169,6 +170,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     Ref<KTPlacementCollider> coll;  // the floor of the cell
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         wall = FindWall();
         Super::WhenLoaded();
         if (socket) {
@@ -264,6 +266,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     bool HasHole() const { return wall && wall->HasHole(); }
     Ref<KTCPoliceBricks> wall;  // of this cell, or null
     TouchLock keyLock, inside, barsLock;
+    TownOpening opening;
 };
 DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket, keys, staysSolid)
     .ContentOnly({"keys", "staysSolid"});

@@ -2,6 +2,7 @@
 #include "behaviours/machines/coffee_machine.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "engine/object/unused_fields.h"
 
 // The secrets of the office: a closet and a safe.
@@ -30,6 +31,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
     }
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         Listen(Hand()->OnPointerDown, &Self::HandClick);
         if (coffeMachine) isUp = coffeMachine->Active();
         SetClosetVisible(!isUp);
@@ -83,6 +85,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
 
     void DisableThings() { SetClosetVisible(!isUp); }
     OwnSound deniedSound;
+    TownOpening opening;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo,
                      socketUpTransform, UNUSED_FIELD(Ref<GameObject>, mannequin), coffeMachine, clickableBg, fishTank,

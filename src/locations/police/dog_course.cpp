@@ -1,6 +1,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 
@@ -30,7 +31,7 @@ class KTCPoliceSlide : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Seat()->OnReceivedObject, &Self::Socket_OnReceivedObject);
-        if (Seat()->Count() == 0) return;
+        if (!opening.IsNow() || Seat()->Count() == 0) return;
         Get<Animator>()->Play(kRest);
         Seat()->SetLocalPosition({0, 0});
         LetPetOff();
@@ -56,6 +57,7 @@ class KTCPoliceSlide : public KTBehaviour {
 
     static constexpr auto kRest = "PetArea", kRun = "New State";  // states of its animator
     TouchLock rideLock;
+    TownOpening opening;
 };
 DESCRIBE(KTCPoliceSlide, effectAtSeat).ContentOnly({"effectAtSeat"});
 

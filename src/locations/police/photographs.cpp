@@ -103,9 +103,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
     float beamStart = -7.172f, beamEnd = -6.327f;  // between which scanLight sweeps, seen from its parent
 
     void BeforeSave() override {
-        if (!scan) return;
-        StopAllRoutines();
-        StopScan();
+        if (scan) StopScan();
     }
 
     void StartWait() {

@@ -48,7 +48,7 @@ class KTCPoliceSand : public KTBehaviour {
             if (firstSocket->Count() > 0) HandleFirstBuried();
         }
         bool isEmpty = std::ranges::all_of(Existing(insideSocket), [](auto& spot) { return spot->Count() == 0; });
-        if ((isEmpty && !firstSocket) || isInCoroutine) BurySoon(10, 5);
+        if (((isEmpty && !firstSocket) || isInCoroutine) && !HasDelayedCalls()) BurySoon(10, 5);
     }
 
   private:
@@ -156,7 +156,7 @@ class KTCPoliceSandSpawner : public KTBehaviour {
         if (!fsm) fsm = Within<StateMachineFSM>(Inactive::Include);
         auto* told = fsm ? fsm->Find<FsmBool>("wasDestroyed") : nullptr;
         wasDestroyed = told && told->value;
-        if (isGenerating || wasDestroyed) Postpone(5, &Self::GenerateItem);
+        if ((isGenerating || wasDestroyed) && !HasDelayedCalls()) After(5, &Self::GenerateItem);
     }
 
   private:

@@ -2,6 +2,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "core/script.h"
@@ -105,6 +106,7 @@ class KTCPoliceManHole : public WayUp {
     Ref<AudioClip> closeSound, openSound, ledderSound;
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         auto lever = Get<KTEClickObjectAnimation>();
         if (!lever || !Rung() || !Ladder()) return;
         Listen(lever->onEndAnimReached, &Self::LeverAnim_onEndAnimReached);
@@ -116,8 +118,6 @@ class KTCPoliceManHole : public WayUp {
             Listen(socket->OnRemovedObject, &Self::UpdateBrickLock);
             Listen(socket->OnGrownBack, &Self::UpdateBrickLock);
         }
-        sliding.Stop();  // a pause ends it
-        movingLock.Open();
         MakeTouchable(this);
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);
@@ -244,6 +244,7 @@ class KTCPoliceManHole : public WayUp {
     }
 
     bool isOpen = false;
+    TownOpening opening;
     RoutineHandle sliding;
     TouchLock movingLock, brickLock, halfWayLock;
 };

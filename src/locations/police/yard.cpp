@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -31,6 +32,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
 
     void WhenLoaded() override {
+        if (!opening.IsNow()) return;
         auto door = Get<KTEClickObjectAnimation>();
         Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
         Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
@@ -116,6 +118,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
 
     Vector3 screwInitialPos, screwInitialTurn;
     TouchLock screwLock, doorLock, insideLock;
+    TownOpening opening;
 };
 DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, doorBoxCl, lockSound, unlockSound, screwOut, screwSpeed).NotSaved();
 
@@ -231,6 +234,7 @@ class KTCPoliceCarousel : public KTInteractive {
     void Start() override {
         sound = LoopSound(rotatingSound);
         if (auto press = Get<KTEClickObjectAnimation>()) Listen(press->onEndAnimReached, &Self::HandlePressed);
+        Beam()->SetLocalEuler({});
     }
 
     void WhenLoaded() override {
@@ -238,7 +242,6 @@ class KTCPoliceCarousel : public KTInteractive {
             MakeTouchable(seat);
             MakeTouchable(seat->FirstPresent());
         }
-        Beam()->SetLocalEuler({});
     }
 
     void BeforeSave() override { OnComplete(); }
