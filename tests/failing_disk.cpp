@@ -3,21 +3,29 @@
 #include <dirent.h>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 #include <cstdarg>
 
 static FailingDisk* disk = nullptr;
 
+static int& SharedNumber() {
+    return *static_cast<int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+}
+
 FailingDisk::FailingDisk(std::filesystem::path folder, unsigned seed, unsigned every)
-    : folder(std::move(folder)), random(seed), every(every) {
+    : folder(std::move(folder)), random(seed), every(every), calls(SharedNumber()) {
     disk = this;
 }
 FailingDisk::FailingDisk(std::filesystem::path folder, int only)
-    : folder(std::move(folder)), every(1), failingCall(only) {
+    : folder(std::move(folder)), every(1), failingCall(only), calls(SharedNumber()) {
     disk = this;
 }
-FailingDisk::~FailingDisk() { disk = nullptr; }
+FailingDisk::~FailingDisk() {
+    disk = nullptr;
+    munmap(&calls, sizeof calls);
+}
 
 bool FailingDisk::Refuses(const char* path) {
     constexpr int kReasons[] = {EIO, ENOSPC, EMFILE, ENOMEM};

@@ -20,5 +20,5 @@ class FailingDisk {
     std::mt19937 random;
     const unsigned every;
     const int failingCall = 0;
-    int calls = 0;
+    int& calls;  // in memory that copies of the process share, because towns are saved by a copy
 };

@@ -52,7 +52,7 @@ class KTSharing : public Saving {
     void LoadChanges();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
-    void ExchangeThings(Restoration& restoration);
+    void ExchangeThings(Restoration& restoration, bool isFirstLoad);
     void LoadGameState(Restoration& restoration);
     void ReadTown(Restoration& restoration, RestoredThings& restored, CarriedThings& carried);
     void ReadChanges(Restoration& restoration, RestoredThings& restored);

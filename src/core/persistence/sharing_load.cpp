@@ -202,7 +202,8 @@ void KTSharing::LoadTown() {
         for (auto& item : KTShareItem::shareItems()) item->MarkAsSaved();
     }
     loadedTown = KTGameManager::Instance();
-    isLoadIncomplete |= RunNeedsRetry("exchanging things with other apps", [&] { ExchangeThings(restoration); });
+    isLoadIncomplete |=
+        RunNeedsRetry("exchanging things with other apps", [&] { ExchangeThings(restoration, isFirstLoad); });
     shippedTown->MoveHomes();  // also of characters who came just now
     timer.LogStep("Load : Loading : ");
 
@@ -212,10 +213,12 @@ void KTSharing::LoadTown() {
     timer.LogStep("Load : Assign GameObjects : ");
 }
 
-void KTSharing::ExchangeThings(Restoration& restoration) {
+void KTSharing::ExchangeThings(Restoration& restoration, bool isFirstLoad) {
     Travelling::LoadPrefabsFromRestore(restoration, onLoadedFromRestore);
     Travelling::CheckIfSharableBelongsToScene();
-    Travelling::LoadSharableObjects(restoration, roomsAsShipped);
+    // Later, all own characters are here, also those who have only woken up in the copy that was saved.
+    auto apps = isFirstLoad ? Travelling::AppChoice::AllApps : Travelling::AppChoice::OtherApps;
+    Travelling::LoadSharableObjects(apps, restoration, roomsAsShipped);
     roomsAsShipped.clear();
     if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
     if (shippedTown->IsUpdated()) RestoredThings::BringBackFromRemovedRooms(restoration);

@@ -57,9 +57,9 @@ void DestroyVisitors();
 // would undo what happened to them there.
 void RemoveCharactersSavedElsewhere();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
-// Brings characters that aren't in the scene: visitors, and own characters that are in no room. The
-// files of roomsAsShipped were missing or damaged.
-void LoadSharableObjects(Restoration& restoration, const List<Ref<GameObject>>& roomsAsShipped);
+// Brings characters that aren't in the scene: visitors, and with AllApps own characters that are in no room. The files
+// of roomsAsShipped were missing or damaged.
+void LoadSharableObjects(AppChoice apps, Restoration& restoration, const List<Ref<GameObject>>& roomsAsShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
 
 // Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.

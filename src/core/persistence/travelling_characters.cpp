@@ -196,12 +196,13 @@ static void DestroyShippedCopies(const GameObject* top, const Restoration& resto
     }
 }
 
-void Travelling::LoadSharableObjects(Restoration& restoration, const List<Ref<GameObject>>& roomsAsShipped) {
+void Travelling::LoadSharableObjects(AppChoice apps, Restoration& restoration,
+                                     const List<Ref<GameObject>>& roomsAsShipped) {
     for (auto* shipped : {&roomsAsShipped, &restoration.ThingsNewInCopies()})
         for (auto& top : *shipped)
             if (top) DestroyShippedCopies(top, restoration);
     auto itemsInScene = ListOfSharedItems::OfScene();
-    for (auto& meta : CharacterFiles::GetObjectMetas(AppChoice::AllApps)) {
+    for (auto& meta : CharacterFiles::GetObjectMetas(apps)) {
         ObjectsFile objects(meta);
         for (auto& record : CharacterFiles::ReadMeta(ReadShared(meta), meta)) {
             if (itemsInScene.Contains(record.infos)) continue;
