@@ -563,6 +563,8 @@ TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     expect("Autumn");
     EXPECT_EQ(ShownChild(box + "Shutters"), "Open");
     Touch("Preschool/Things/Seasons/Dial/Winter");
+    Wait(0.3f);
+    UseAnotherApp();  // behind the closing door of the display
     Wait(2);
     expect("Winter");
     Touch(box + "Wheel");
