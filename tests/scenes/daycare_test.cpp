@@ -363,6 +363,7 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
     Touch(lever);
     WaitUntil([&] { return Place(train).x > platform.x + 5; }, 2);
     EXPECT_ANY_THROW(Take(train + "/Yellow wagon")) << "nothing can be taken out of a moving train";
+    UseAnotherApp();
     WaitUntil([&] { return Place(train).y < platform.y - 2; }, 4);  // on the lower track
     OpenAgain();
     EXPECT_EQ(Place(train), platform);
