@@ -363,6 +363,7 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
     Touch(lever);
     WaitUntil([&] { return Place(train).x > platform.x + 5; }, 2);
     EXPECT_ANY_THROW(Take(train + "/Yellow wagon")) << "nothing can be taken out of a moving train";
+    UseAnotherApp();
     WaitUntil([&] { return Place(train).y < platform.y - 2; }, 4);  // on the lower track
     OpenAgain();
     EXPECT_EQ(Place(train), platform);
@@ -563,6 +564,8 @@ TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     expect("Autumn");
     EXPECT_EQ(ShownChild(box + "Shutters"), "Open");
     Touch("Preschool/Things/Seasons/Dial/Winter");
+    Wait(0.3f);
+    UseAnotherApp();  // behind the closing door of the display
     Wait(2);
     expect("Winter");
     Touch(box + "Wheel");

@@ -506,6 +506,15 @@ TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
     auto home = Place("Things/Floor/Paper piece");
     Put("Things/Floor/Paper piece", toilet + "Bowl");
     EXPECT_EQ(Place("Things/Floor/Paper piece"), home) << "it is flushed, and there will be another one";
+
+    auto makesNoise = [] { return IsHeard("machines/toot") || IsHeard("giggle") || IsHeard("school/hum"); };
+    Put("Things/Floor/Not tired", toilet + "Seat");
+    WaitUntil(makesNoise, 3);
+    UseAnotherApp();
+    for (int i = 0; i < 50; ++i) {
+        Wait(0.1f);
+        ASSERT_FALSE(makesNoise()) << "the child is done";
+    }
 }
 
 TEST_F(PreschoolTest, WaterRunsOnlyWhileTheTapIsOpen) {

@@ -43,6 +43,9 @@ TEST_F(SchoolTest, ALesson) {
     EXPECT_EQ(shown(), firstSlide);
     Touch(remote + "Last");
     EXPECT_NE(shown(), firstSlide) << "it goes round";
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_TRUE(IsThere(slide)) << "the lesson goes on";
     Touch(remote + "Voice");
 
     Take("Things/Teacher's desk/Top/Red pencil");
@@ -317,7 +320,9 @@ TEST_F(SchoolTest, BaseballEndsInAWindow) {
     GoTo("School yard", 0);
     Wait(12.5f);
     EXPECT_TRUE(isBroken(cracks));
-    Wait(61);
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_FALSE(isBroken(cracks)) << "mended meanwhile";
     Put("Things/Floor/Pitcher", OnFloor(-9));
     Wait(12);
     EXPECT_FALSE(isBroken(cracks)) << "too far away to play";
@@ -421,6 +426,9 @@ TEST_F(SchoolTest, AVolcanoErupts) {
     Wait(3);
     EXPECT_TRUE(lava()) << "and again";
     Drop();
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_FALSE(lava()) << "it is over when one comes back";
 }
 
 TEST_F(SchoolTest, HairStandsUpAndLiesDownAgain) {
@@ -453,6 +461,7 @@ TEST_F(SchoolTest, ASkeletonDancesAtEveryTap) {
              "KTCSchoolSkeletonAnim": {"animations": ["Dance"]}})");
     for (int tap = 0; tap < 3; ++tap) {
         Touch("Bones");
+        UseAnotherApp();
         Wait(0.2f);
         EXPECT_TRUE(PictureOf("Bones").empty()) << "its still picture is hidden";
         Wait(2);

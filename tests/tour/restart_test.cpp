@@ -118,6 +118,7 @@ constexpr struct {
     {"Siren", 1, kEverything},
     {"Party button", 1, kEverything},
     {"Film camera", 1, kEverything},
+    {"Projector", 1, kEverything},  // off after a restart
     {"Lights", 2, kEverything},
     {"Bars", 1, kEverything},
     {"Spring snail", 1, kEverything},

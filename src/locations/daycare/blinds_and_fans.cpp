@@ -24,12 +24,10 @@ class KTCDaycareCurtain : public SwitchedProp {
         Super::Start();
     }
 
-    void WhenLoaded() override { FitCover(isOn); }
     void BeforeSave() override {  // the next start finds the whole area, and the blind where it is down
         if (!cover) FitCover(false);
         if (!downAtZero) Settle(curtain, OnlyY(downY));
     }
-    void AfterSave() { FitCover(isOn); }
 
   private:
     void Switch(bool up) override {

@@ -20,11 +20,8 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
 
     void Start() override {
         engine = LoopSound(idle);
-        DestroyIfSecond();
-    }
-
-    void WhenLoaded() override {
         if (IsHere()) engine.Play();
+        DestroyIfSecond();
     }
 
     void BeforeSave() override {
@@ -36,9 +33,6 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         if (waitsAtZero || !IsHere()) return;
         PutAtStart(doorAnim);
         Settle(this, OnlyX(parkedX));  // the next start takes it to wait where it stands
-    }
-    void AfterSave() {
-        if (!waitsAtZero && IsHere()) PutAtEnd(doorAnim);
     }
 
     bool IsHere() const { return LocalPosition().x > parkedX + roadX / 2; }
@@ -135,7 +129,7 @@ class KTCPreschoolBusWindow : public KTInteractive {
         if (!shutAtZero) shutY = LocalPosition().y;
     }
 
-    void WhenLoaded() override { SetLocalPositionY(IsOpen() ? shutY - 1 : shutY); }  // it may have been saved half-way
+    void Start() override { SetLocalPositionY(IsOpen() ? shutY - 1 : shutY); }  // it may have been saved half-way
     void BeforeSave() override {
         if (!shutAtZero) Settle(this, OnlyY(shutY));
     }

@@ -20,10 +20,13 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     List<std::string> turnips{"food_001"}, carrots{"food_002"};  // parts of the names of its food
     bool refusesOthers = false;                                  // the dish does; false: the rabbit leaves them there
 
-    void Start() override { munching = KeepSound(rabbitAppearAndEatSound); }
+    void Start() override {
+        munching = KeepSound(rabbitAppearAndEatSound);
+        Hide();
+    }
+
     void WhenLoaded() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
-        Hide();
         Animate(this, Socket()->FirstChild());
     }
 
@@ -118,9 +121,9 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     Ref<AudioClip> sound;
     Effect water;
 
-    void Start() override { creaking = KeepSound(sound); }
-    void WhenLoaded() override {  // the saved angle tells whether the wheel was open
-        SetOpen(LocalRotation() > kOpen / 2);
+    void Start() override {
+        creaking = KeepSound(sound);
+        SetOpen(LocalRotation() > kOpen / 2);  // the saved angle tells whether the wheel was open
         SetLocalRotation(watering ? kOpen : 0);
     }
 

@@ -32,15 +32,16 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
         squeaking = LoopSound(loopSound);
         auto body = Body(), spring = Spring();
         if (body && sockets) seatsAboveBody = sockets->LocalPosition().y - body->LocalPosition().y;
-        if (!body || !spring || yScale != 0) return;  // known from a save, perhaps one in the middle of a ride
-        oRot = body->LocalEuler();
-        yPos = body->LocalPosition().y;
-        yScale = spring->LocalScale().y;
+        if (body && spring && yScale == 0) {  // otherwise known from a save, perhaps one in the middle of a ride
+            oRot = body->LocalEuler();
+            yPos = body->LocalPosition().y;
+            yScale = spring->LocalScale().y;
+        }
+        step = 0;
+        Pose(0, 0);
     }
 
     void WhenLoaded() override {
-        step = 0;
-        Pose(0, 0);
         for (auto& seat : seatSockets)
             if (seat) Listen(seat->OnReceivedObject, &Self::HandleRecieveSocket);
         Rock();
@@ -108,11 +109,11 @@ class KTCDaycareSwing : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(sound);
+        Pose(0);
         Super::Start();
     }
 
     void WhenLoaded() override {
-        Pose(0);
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::StartSwing);
         Listen(socket->OnRemovedObject, &Self::StopSwing);

@@ -20,11 +20,8 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     void Start() override {
         turning.signs.sound = LoopSound(sound);
         if (wheel.IsAssigned()) wheelAngleInSpring = wheel.Target()->transform->LocalEuler().z - Angle();
-    }
-
-    void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
-        ChangeSeason(selectedSeason);
+        After(0, [this] { ChangeSeason(selectedSeason); });  // when the other displays have started, too
     }
 
   protected:

@@ -10,8 +10,8 @@ namespace {
 
 const char* const kLocomotive = "train_1";
 
-// The lever of the train, with the barriers and lamps as children. A tap does nothing without a locomotive. Every save
-// puts the train and its passengers back to the platform.
+// The lever of the train, with the barriers and lamps as children. A tap does nothing without a locomotive. In a saved
+// town, the train and its passengers are at the platform.
 class KTCTrain : public KTInteractive {
     COMPONENT(KTCTrain, KTInteractive)
     List<Vector2> listOfPos;  // places of the wagons on the platform, in the world

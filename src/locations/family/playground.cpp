@@ -22,8 +22,10 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::PlayMoving);
         Listen(socket->OnRemovedObject, &Self::PlayDefault);
-        UpdateAnimation();
+        if (socket->Count() && animator && !animator->IsInState(stateName)) PlayMoving();
     }
+
+    void BeforeSave() override { PlayDefault(); }
 
   private:
     void PlayMoving() {
@@ -32,12 +34,6 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
 
     void PlayDefault() {
         if (animator) animator->Play("default");
-    }
-
-    void BeforeSave() override { PlayDefault(); }
-    void AfterSave() { UpdateAnimation(); }
-    void UpdateAnimation() {
-        if (socket && socket->Count()) PlayMoving();
     }
 };
 DESCRIBE_WITH_UNUSED(KTCHomeOnSitAnimation, socket, animator, stateName, UNUSED_FIELD(std::string, startStateName))
@@ -143,11 +139,8 @@ class KTCHomeSlideReceived : public KTResponse {
     float speed = 0.1f;    // the part of the way that is done in a frame
     bool getsOff = false;  // people leave the slide at its end, so that the next one can slide
 
-    void Start() override {
-        Listen(KTSharing::Instance()->onBeforeLoad, &Self::ArriveAll);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::ArriveAll);
-    }
-
+    void Start() override { Listen(KTSharing::Instance()->onBeforeLoad, &Self::ArriveAll); }
+    void BeforeSave() override { ArriveAll(); }
     void WhenLoaded() override {  // somebody who slid when the town was saved gets off now
         auto arrived = getsOff ? Socket()->FirstChild() : nullptr;
         if (arrived) Socket()->Discard(arrived);

@@ -160,12 +160,6 @@ class KTCHomeOven : public KTInteractive {
     Ref<AudioClip> sizzle;
     bool isOn = false;
 
-    void BeforeSave() override { RemoveSmoke(); }
-    void WhenLoaded() override {  // the smoke was removed before the save
-        for (auto* dish : Dishes())
-            if (isOn) StartRoutine(LetFoodSmoke(dish));
-    }
-
     void Start() override {
         smoke = Within<KTEInstantiateParticleSystem>();
         sizzling = LoopSound(sizzle);
@@ -237,12 +231,6 @@ class KTCHomeOven : public KTInteractive {
             system->emission = false;
             Destroy(system->gameObject, system->duration);
         }
-    }
-
-    void RemoveSmoke() {
-        for (auto& system : foodSmoke)
-            if (system) DestroyNow(system->gameObject);
-        foodSmoke.clear();
     }
 
     Effect smoke;

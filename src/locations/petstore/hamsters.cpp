@@ -13,10 +13,6 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
     Ref<AudioClip> loop;
 
     void Start() override { squeaking = LoopSound(loop); }
-    void WhenLoaded() override {
-        if (Socket()->Count()) OnReceivedObject(Socket()->FirstChild());
-    }
-
     void OnReceivedObject(KTDraggableObject* thing) override {
         if (!IsHamster(thing)) {
             Socket()->DiscardAll();

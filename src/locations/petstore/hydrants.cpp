@@ -59,11 +59,10 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
     List<HydrantParts> parts;
 
     void Start() override {
-        for (auto& part : parts) part.tempSound = LoopSound(hydrantLoop);
-    }
-
-    void WhenLoaded() override {
-        for (auto& part : parts) part.Settle();
+        for (auto& part : parts) {
+            part.tempSound = LoopSound(hydrantLoop);
+            part.Settle();
+        }
     }
 
     void OnPointerDown(Vector2) override {
@@ -101,9 +100,9 @@ class KTCPetstoreHydrant : public KTInteractive {
         valve.puddle = puddle;
         valve.rotation = angleToRotate;
         valve.tempSound = LoopSound(hydrantLoop);
+        valve.Settle();
     }
 
-    void WhenLoaded() override { valve.Settle(); }
     void OnPointerDown(Vector2) override {
         constexpr float kTurn = 0.5f;
         PlaySoundHere(hydrantOpens);

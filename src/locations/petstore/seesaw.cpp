@@ -17,13 +17,11 @@ class Seesaw : public KTBehaviour {
         for (auto& end : ends) end.seats.clear();
         setupSockets();
         for (auto& end : ends) end.LockFreeSeats();
-        if (ends[Left].HasRider() || ends[Right].HasRider()) MoveBeam();  // an empty one may rest on one side
+        if (IsRidden() && !moving) MoveBeam();  // an empty one may rest on one side
     }
 
     void BeforeSave() override {
-        if (!levelling) return;
-        levelling.Stop();
-        SetTilt(0);
+        if (moving && !IsRidden()) SetTilt(0);
     }
 
   protected:
@@ -75,16 +73,15 @@ class Seesaw : public KTBehaviour {
         }
     };
 
+    bool IsRidden() const { return ends[Left].HasRider() || ends[Right].HasRider(); }
     void MoveBeam() {
-        StopAllRoutines();
+        moving.Stop();
         bool isLeftTaken = ends[Left].HasRider();
         bool isRightTaken = ends[Right].HasRider();
         if (isLeftTaken && isRightTaken)
-            StartRoutine(Rock());
-        else if (isLeftTaken || isRightTaken)
-            StartRoutine(TurnTo(isLeftTaken ? kTilt : -kTilt));
+            moving = StartRoutine(Rock());
         else
-            levelling = StartRoutine(TurnTo(0));
+            moving = StartRoutine(TurnTo(isLeftTaken ? kTilt : isRightTaken ? -kTilt : 0));
     }
 
     Routine TurnTo(float target) {
@@ -107,7 +104,7 @@ class Seesaw : public KTBehaviour {
     }
 
     End ends[2];
-    RoutineHandle levelling;  // after the last rider has left
+    RoutineHandle moving;
 };
 DESCRIBE(Seesaw);
 

@@ -15,7 +15,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
 
     void OnBroughtObject(KTDraggableObject*) override { StartRoutine(MakeNoises()); }
     void OnRemovedObject(KTDraggableObject*) override { Silence(); }
-    void BeforeSave() override { Silence(); }
+    void WhenPaused() override { Silence(); }
 
   private:
     Routine MakeNoises() {

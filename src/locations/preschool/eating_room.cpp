@@ -72,10 +72,12 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     Ref<KTClickableObject> door;  // its first picture is the shut door
     bool keepsTraysOut = false;   // the shut door does
 
-    void Start() override { ShowLight(blueLight); }
-    void WhenLoaded() override {
-        StopAllRoutines();
+    void Start() override {
+        ShowLight(blueLight);
         StartRoutine(BlinkLights());
+    }
+
+    void WhenLoaded() override {
         if (!dishSocket) return;
         if (keepsTraysOut) dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
         Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);

@@ -31,11 +31,6 @@ void WakeChild(KTECharacterController* child) {
 // A bed. A person who is put into it closes their eyes and snores.
 class KTCPreschoolBedFixer : public KTResponse {
     COMPONENT(KTCPreschoolBedFixer, KTResponse)
-
-    void WhenLoaded() override {
-        for (auto& sleeper : Socket()->DraggablesList()) OnReceivedObject(sleeper);
-    }
-
     void OnReceivedObject(KTDraggableObject* thing) override {
         if (auto sleeper = thing->Get<KTECharacterController>()) StartRoutine(FallAsleep(sleeper));
     }
@@ -62,8 +57,8 @@ class KTCPreschoolBedroomClock : public KTInteractive {
     float animationSpeed = 0.1f;  // seconds for each
     Ref<KTSocket> bedSocket;
 
+    void Start() override { ShowFirst(this, frames); }
     void WhenLoaded() override {
-        ShowFirst(this, frames);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemoveFromSocket);
     }
 
@@ -203,7 +198,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     void WhenLoaded() override {
         for (auto& bed : bedSockets)
             if (auto socket = bed.GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
-        if (currentSound > 0) PlayCurrentTune();
+        if (currentSound > 0 && !isHeard) PlayCurrentTune();
     }
 
     void OnPointerDown(Vector2) override {

@@ -12,11 +12,7 @@ class KTCPreschoolFlower : public KTBehaviour {
     Pictures frames;  // from closed to open
     float animationSpeed = 0.1f;
 
-    void WhenLoaded() override {  // it may have been saved half open
-        StopAllRoutines();
-        ShowFirst(this, frames);
-    }
-
+    void Start() override { ShowFirst(this, frames); }  // it may have been saved half open
     void TriggerBlossom(float timer) {
         StopAllRoutines();
         StartRoutine(Blossom(timer));
@@ -50,18 +46,14 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     float despawnTime = 10;  // seconds until there are new eggs
     float animationSpeed = 0.1f;
 
-    void Start() override { DestroyIfSecond(); }
-    void WhenLoaded() override {
-        StopAllRoutines();
-        eggsHatched = 0;  // each egg is whole again
+    void Start() override {
+        DestroyIfSecond();
         StartBlinking();
     }
 
+    void WhenPaused() override { eggsHatched = 0; }  // each egg is whole again
     void BeforeSave() override {
-        if (!celebrating) return;
-        celebrating.Stop();
-        ShowFirst(this, frames);
-        StartBlinking();
+        if (celebrating) ShowFirst(this, frames);
     }
 
     void EggHatched();
@@ -98,11 +90,8 @@ class KTCPreschoolEgg : public KTInteractive {
     Ref<AudioClip> sound;
     float activateIn = 0;  // seconds until the egg is there
 
-    void WhenLoaded() override {
-        CancelAfter(&Self::ResetEgg);
-        ResetEgg();
-    }
-
+    void Start() override { ResetEgg(); }
+    void WhenPaused() override { ResetEgg(); }
     void OnPointerDown(Vector2) override {
         if (!clickable) return;
         clickable = false;
@@ -121,6 +110,7 @@ class KTCPreschoolEgg : public KTInteractive {
 
     void ResetEgg() {
         StopAllRoutines();
+        CancelAfter(&Self::ResetEgg);
         clickable = false;
         ShowFirst(this, frames);
         Get<SpriteRenderer>()->SetEnabled(false);

@@ -35,7 +35,8 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     bool changesTown = false;   // also in all rooms that show the season
     bool reopens = false;       // the button of the season that is seen shuts the door, and opens it again, too
 
-    void WhenLoaded() override { FinishChange(); }
+    void Start() override { After(0, &Self::FinishChange); }  // when the other displays have started, too
+
     void BeforeSave() override {  // else no button would answer after a restart
         if (inProgress) FinishChange();
     }

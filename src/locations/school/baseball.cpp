@@ -15,6 +15,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     void Start() override {
         hitContr = KeepSound(batHitBall);
         breakContr = KeepSound(windowBreak);
+        RepairWindow();
     }
 
     void WhenLoaded() override {
@@ -26,7 +27,6 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
             Listen(player->tool->OnRemovedFromSocket, &Self::HandleLost);
             if (auto hand = player->tool->CurrentSocketParent()) AssignPerson(*player, hand);
         }
-        RepairWindow();
         PlayGame();
     }
 
@@ -37,12 +37,8 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
             StopPlaying();
     }
 
-    void BeforeSave() override {
-        CancelAfter(&Self::RepairWindow);
-        StopPlaying();
-        RepairWindow();
-    }
-    void AfterSave() { PlayGame(); }
+    void WhenPaused() override { RepairWindow(); }
+    void BeforeSave() override { StopPlaying(); }
 
   private:
     struct Player {
@@ -137,6 +133,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     void RepairWindow() {
+        CancelAfter(&Self::RepairWindow);
         SetCracked(false);
         cicle = 0;
     }

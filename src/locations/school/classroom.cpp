@@ -17,12 +17,12 @@ class KTCSchoolAlarmSound : public KTInteractive {
     Ref<AudioClip> loop;
     bool isOn = false;
 
-    void WhenLoaded() override {
-        if (!humming) humming = LoopSound(loop);
+    void Start() override {
+        humming = LoopSound(loop);
         SetSound(isOn);
-        ListenToPlainButtons();
     }
 
+    void WhenLoaded() override { ListenToPlainButtons(); }
     void OnPointerDown(Vector2) override { HandlePressed(); }
 
   private:
@@ -73,6 +73,7 @@ class KTCSchoolBirdSing : public KTInteractive {
     Effect particle;
 
     void Start() override { singing.signs = {.sound = KeepSound(birdSing), .effect = particle}; }
+    void WhenPaused() override { singing.Finish(); }
     void OnPointerDown(Vector2) override {
         if (!birdSing) return;
         singing.Begin(this, birdSing->Length(), &Self::StopAnim);
@@ -95,9 +96,12 @@ class KTCSchoolDrawer : public KTInteractive {
     Ref<BoxCollider2D> socketCollider;  // of the socket in the drawer
     float upperLimit = 0;               // height in the world; nothing in the drawer is higher
 
-    void WhenLoaded() override {
+    void Start() override {
         SetThings();
         SetLocalPositionX(isOpen ? limits.y : limits.x);  // the saved place may be in the middle of the way
+    }
+
+    void WhenLoaded() override {
         auto socket = GetFrom<KTSocket>(socketCollider);
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::PushDown);
@@ -201,9 +205,6 @@ class KTCSchoolSpeakers : public SwitchedProp {
     void BeforeSave() override {
         if (isOn) SetPulsing(false);
     }
-    void AfterSave() {
-        if (isOn) SetPulsing(true);
-    }
 
     void Switch(bool on) override {
         if (on || isOn) SetPulsing(on);
@@ -234,11 +235,8 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
     bool loop = false;
     Effect part;
 
-    void WhenLoaded() override {
-        if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);
-        if (loop && Socket()->FirstChild()) OnReceivedObject(Socket()->FirstChild());
-    }
-
+    // At a restart, it hears of the person who sits there before Start.
+    void Awake() override { noise = loop ? LoopSound(sound) : KeepSound(sound); }
     void OnReceivedObject(KTDraggableObject* thing) override {
         if (!thing->Get<KTECharacterController>()) return;
         noise.Play();

@@ -35,7 +35,6 @@ class KTCSchoolGamesManager : public KTBehaviour {
 
     void WhenLoaded() override;
     void BeforeSave() override;
-    void AfterSave() { PlayAgain(); }  // the game goes on, also after a restart
     void SwitchGame(SchoolGames game);
     void SetPath(const Ref<KTCSchoolGamesSocket>& first);
     Ref<KTDraggableObject> StopPlaying();  // answers the volleyball if it flew and is back in its hand now
@@ -111,6 +110,7 @@ class KTCSchoolGamesSocket : public PlayersPlace {
 DESCRIBE(KTCSchoolGamesSocket, placeholder, rackets, middles, character);
 
 void KTCSchoolGamesManager::WhenLoaded() {
+    if (isReady) return;  // the game goes on after a pause
     if (gameChanger) Listen(gameChanger->OnPointerDown, &Self::HandleGameChange);
     if (auto door = Door()) {
         Listen(door->onEndAnimReached, &Self::HandleOnOpenedLockerDoor);
@@ -122,11 +122,7 @@ void KTCSchoolGamesManager::WhenLoaded() {
 }
 
 void KTCSchoolGamesManager::BeforeSave() {
-    if (switching) {
-        switching.Stop();
-        ArrangeCourt();
-        changeLock.Open();
-    }
+    if (switching) ArrangeCourt();
     StopPlaying();
 }
 

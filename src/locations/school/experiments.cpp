@@ -17,8 +17,7 @@ class KTCSchoolVolcano : public KTResponse {
         if (auto filling = Filling()) Listen(filling->onEndAnimReached, &Self::Erupt);
     }
 
-    void BeforeSave() override {
-        ReleaseFlask();
+    void WhenPaused() override {
         lavaBubbles.Stop();
         lavaBurst.Stop();
         StopAllRoutines();

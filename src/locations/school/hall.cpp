@@ -96,6 +96,10 @@ class KTCSchoolMovingBall : public KTBehaviour {
     Ref<KTSocket> left, right;
     RGameObject stringWithBall;
 
+    void Start() override {
+        if (stringWithBall.IsAssigned()) stringWithBall.Target()->transform->SetLocalEuler({});
+    }
+
     void WhenLoaded() override {
         if (!stringWithBall.IsAssigned()) return;
         for (auto& socket : {left, right}) {
@@ -103,8 +107,6 @@ class KTCSchoolMovingBall : public KTBehaviour {
             Listen(socket->OnReceivedObject, &Self::CheckWeights);
             Listen(socket->OnRemovedObject, &Self::CheckWeights);
         }
-        isPlaying = false;
-        stringWithBall.Target()->transform->SetLocalEuler({});
         CheckWeights();
     }
 
@@ -132,7 +134,7 @@ class KTCSchoolCafeteriaTrash : public KTResponse {
     COMPONENT(KTCSchoolCafeteriaTrash, KTResponse)
     RGameObject lid;
 
-    void WhenLoaded() override {
+    void Start() override {
         if (!lid.IsAssigned()) return;
         auto* flap = lid.Target()->transform;
         flap->SetLocalEuler({0, flap->LocalEuler().y, flap->LocalEuler().z});

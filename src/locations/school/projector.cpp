@@ -27,9 +27,9 @@ class KTCSchoolProjector : public SwitchedProp {
         if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::ShowNext);
         if (soundClick) Listen(soundClick->OnPointerDown, &Self::PlayAnimalSound);
         Super::Start();
+        TurnOff();
     }
 
-    void WhenLoaded() override { TurnOff(); }
     void BeforeSave() override { TurnOff(); }
 
   protected:

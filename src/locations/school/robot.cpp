@@ -22,7 +22,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     List<HandAndRotation> rightHands;
     Effect headParticle;
 
-    void WhenLoaded() override {
+    void Awake() override {  // at a restart, the sockets tell in Start what they hold
         ListenTo(headSocket, &Self::HandleHead, &Self::HandleHeadRemoved);
         ListenTo(leftHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
         ListenTo(rightHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
@@ -34,7 +34,6 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
         if (!socket) return;
         Listen(socket->OnReceivedObject, received);
         Listen(socket->OnRemovedObject, removed);
-        if (auto part = socket->FirstChild()) (this->*received)(part);
     }
 
     void HandleHand(KTDraggableObject* hand) {
@@ -81,10 +80,6 @@ class KTCSchoolRobotParts : public KTResponse {
     List<std::string> accepts;  // parts of names
     Ref<AudioClip> mount;
     bool returnsOldPart = false;  // to its place in the room, when another part replaces it; false: it falls down
-
-    void WhenLoaded() override {
-        if (auto part = Socket()->FirstChild()) PlayReaction(part);
-    }
 
     bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, accepts); }
 

@@ -113,7 +113,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     List<Ref<KTEObjectAnimation>> animations;
     List<Ref<AudioClip>> sounds;
 
-    void WhenLoaded() override {
+    void Start() override {
         std::erase(animations, nullptr);
         for (auto& animation : animations) {
             Listen(animation->onStartAnimReached, &Self::HandleEnd);

@@ -129,7 +129,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void Start() override { working = LoopSound(soundWorking); }
     void WhenLoaded() override {
         if (dishwasherTop) Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
-        SetWashing(lamp ? lamp->ActiveSelf() : isOn);
+        if (!isOn) SetWashing(lamp && lamp->ActiveSelf());  // as it was before a restart
     }
 
     bool Refuses(KTDraggableObject* thing) override {

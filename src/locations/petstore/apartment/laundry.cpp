@@ -26,7 +26,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        if (clothesSocket) clothesSocket->SetActive(doorAnim->index > 0);
+        if (clothesSocket && !doorAnim->isPlaying) clothesSocket->SetActive(doorAnim->index > 0);
     }
 
   private:
@@ -96,7 +96,7 @@ class KTCApartmentPinkMachine : public KTInteractive {
     List<Ref<GameObject>> states;  // nothing above, something above
     Ref<AudioClip> sound;
 
-    void WhenLoaded() override {
+    void Start() override {
         auto hover = Get<KTHovering>();
         Listen(hover->OnDraggableHoldHover, &Self::HandleHovering);
         Listen(hover->OnDraggableLeaveRegion, &Self::LeaveHovering);

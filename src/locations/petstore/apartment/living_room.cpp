@@ -22,12 +22,12 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
     Planets planets1, planets2, planets3, planets4;
     bool allAligned = false;
 
+    void Start() override { SettleSticks(); }  // in older saves planets may hang half-way
     void WhenLoaded() override {
         for (auto* planet : AllPlanets()) {
             if (auto tapped = planet->clickable.GetTarget<KTClickableObject>())
                 Listen(tapped->OnPointerDown, &Self::HandleTap);
         }
-        SettleSticks();  // in older saves planets may hang half-way
     }
 
     void BeforeSave() override { SettleSticks(); }

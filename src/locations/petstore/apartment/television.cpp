@@ -115,7 +115,7 @@ class KTCApartmentDVDPlayer : public TelevisionPlayer {
         Listen(slot->OnReceivedObject, &Self::DvdSocketOnOnReceivedObject);
         Listen(slot->OnRemovedObject, &Self::HandleRemoved);
         auto disc = slot->FirstChild();
-        if (disc && isOn) PullIn(disc, 0);
+        if (disc && isOn && !discLock) PullIn(disc, 0);  // after a restart
         if (disc && !isOn) disc->SetLocalPosition(outsidePoint);
     }
 
