@@ -21,6 +21,7 @@ class Treadmill : public KTBehaviour {
     void WhenLoaded() override {
         if (!humming.IsPlaying()) HandleChanged();
     }
+
     void PlaySound() { humming.SetPlaying(true); }
     void StopSound() { humming.Stop(); }
 
