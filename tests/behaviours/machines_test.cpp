@@ -50,6 +50,21 @@ TEST_F(MachinesTest, AMicrowaveHeatsBehindItsDoor) {
     EXPECT_FALSE(IsIn(inside)) << "and its door is open";
 }
 
+TEST_F(MachinesTest, APauseEndsAWash) {
+    Open(R"({"use": "kitchen/Dishwasher", "at": [0, 2.2]}, {"use": "kitchen/Glass", "at": [-4, 1]})");
+    std::string washer = "Dishwasher/";
+    Touch(washer + "Door");
+    WaitUntilThere(washer + "Panel/3", 1);
+    Put("Glass", washer + "Rack");
+    ASSERT_TRUE(IsThere(washer + "Rack/Glass"));
+    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    Wait(1);
+    ASSERT_TRUE(IsHeard("washing"));
+    UseAnotherApp();
+    WaitUntilThere(washer + "Panel/3", 1);
+    EXPECT_FALSE(IsHeard("washing"));
+}
+
 TEST_F(MachinesTest, AnOvenBakesAsSoonAsItIsShut) {
     Open(R"({"use": "machines/BrickOven", "at": [0, 2.2]},)" + kPie);
     std::string inside = "Brick oven/Inside";
@@ -231,7 +246,9 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
     CarryTo(Vector2(7.5f, 1));
     Drop();
     Wait(1);
-    EXPECT_LT(leafX("Entrance/Left"), shut - 1);
+    UseAnotherApp();
+    Wait(0.3f);
+    EXPECT_LT(leafX("Entrance/Left"), shut - 1) << "a pause shuts no door";
     OpenAgain();
     EXPECT_NEAR(leafX("Entrance/Left"), shut, 0.01f);
     EXPECT_TRUE(IsThere("Entrance/Red"));

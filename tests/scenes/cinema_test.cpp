@@ -398,6 +398,9 @@ TEST_F(Cinema, WhoSitsBehindTheClothIsAShadow) {
     EXPECT_NE(person->visualData.bodyRenderer->SharedMaterial(), usual);
     EXPECT_FALSE(person->socketData.shoes->FirstChild()->Physics()->DraggableCollider()->Enabled() &&
                  !person->socketData.shoes->FirstChild()->Physics()->DraggableCollider()->IsLocked());
+    UseAnotherApp();
+    Wait(0.2f);
+    EXPECT_NE(person->visualData.bodyRenderer->SharedMaterial(), usual);
     OpenAgain();
     Wait(0.5f);
     person = At<KTECharacterController>(girl);

@@ -102,6 +102,9 @@ TEST_F(HotelTest, WhoeverHoppedIntoTheElevatorIsStillInIt) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
     Touch("Things/Elevator/Call");
     Wait(1);
+    UseAnotherApp();
+    Wait(0.3f);
+    EXPECT_TRUE(At<Elevator>("Things/Elevator")->IsOpen()) << "it waits for whoever comes";
     Take("Things/Floor/Strong man");
     CarryTo(Place(kCabin.substr(1)) + Vector2(0, 1.5f));
     Drop();

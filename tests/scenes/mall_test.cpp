@@ -460,6 +460,9 @@ TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {
     Drop();
     Touch("Things/Surprise door");
     WaitUntilThere(open, 1);
+    UseAnotherApp();
+    Wait(5);
+    EXPECT_TRUE(IsThere(open));
     OpenAgain();
     WaitUntilThere(shut, 5);  // by itself
 }

@@ -203,10 +203,8 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     Wait(3);
     EXPECT_TRUE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying());
     TakeACall();
-    EXPECT_FALSE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying()) << "it stands in the station";
-    Touch(go);
-    Wait(3);
-    EXPECT_GT(Distance(Place("Train/1"), station), 1) << "and goes again at once";
+    EXPECT_TRUE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying());
+    EXPECT_GT(Distance(Place("Train/1"), station), 1) << "the ride goes on";
     OpenAgain();
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy"));

@@ -26,7 +26,7 @@ class KTESpriteAnimation : public KTBehaviour, public IGlow {
     void SetGlowing(bool on) override;                     // plays without end, or shows the first picture
 
     void Start() override;
-    void BeforeSave() override;  // saves the end picture of a run, which itself goes on
+    void BeforeSave() override;  // a run is saved at its end
 
   private:
     void Show(int picture);

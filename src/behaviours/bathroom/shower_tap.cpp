@@ -7,7 +7,7 @@ DESCRIBE(ShowerTap);
 
 void ShowerTap::WhenLoaded() {  // it may have been saved while it turned
     if (auto wheel = rotateThis.Target()) wheel->transform->SetLocalEuler({0, 0, Angle()});
-    particle.PlayOrStop(isOn);
+    particle.SetPlaying(isOn);
 }
 
 void ShowerTap::CallChangeState(bool active) {

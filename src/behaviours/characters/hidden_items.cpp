@@ -125,10 +125,6 @@ class SocketThingHider : public ThingHider {
     }
 
     void BeforeSave() override { ShowHideObjects(true); }  // rooms are saved with nothing hidden
-    void AfterSave() {
-        for (auto& person : std::vector(people))
-            if (person && (HidesInMenu() || !person->IsInMenu())) SetThingsShown(person, false);
-    }
 
   private:
     void OnSocketReceive(KTDraggableObject* thing) {

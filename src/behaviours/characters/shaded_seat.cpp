@@ -9,7 +9,8 @@
 DESCRIBE(ShadedSeat);
 
 void ShadedSeat::WhenLoaded() {
-    if (auto guest = Socket()->FirstChild()) OnReceivedObject(guest);
+    auto guest = Socket()->FirstChild();
+    if (guest && darkenedPictures.empty()) OnReceivedObject(guest);
 }
 
 void ShadedSeat::OnReceivedObject(KTDraggableObject* guest) {

@@ -14,7 +14,6 @@ class ShadedSeat : public KTResponse {
 
     void WhenLoaded() override;
     void BeforeSave() override { Lighten(); }
-    void AfterSave() { Darken(); }
     void OnReceivedObject(KTDraggableObject* guest) override;
     void OnRemovedObject(KTDraggableObject*) override;
     void OnGuestHidden(KTDraggableObject*) override { Lighten(); }

@@ -23,12 +23,9 @@ void KTEDraggableShifter::WhenLoaded() {
     FollowCharacter();
 }
 
-// A thing that is saved while it is hidden would never be seen again. So it is shown for the save, and hidden after it.
+// A thing that is saved while it is hidden would never be seen again.
 void KTEDraggableShifter::BeforeSave() {
     if (character) SetActive(true);
-}
-void KTEDraggableShifter::AfterSave() {
-    if (character) SetActive(BehaviourFor(character->charState()) != CharacterBehavior::Hide);
 }
 
 int KTEDraggableShifter::GetShifter(const KTSocket* socket) const {

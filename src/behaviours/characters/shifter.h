@@ -16,7 +16,6 @@ class KTEDraggableShifter : public KTInteractive {
     void Awake() override;
     void WhenLoaded() override;
     void BeforeSave() override;
-    void AfterSave();
     void OnDestroy() override { GiveBack(); }
     void OnPointerDown(Vector2 position) override;
     void OnOverSocketExit(KTSocket* socket) override;

@@ -94,7 +94,7 @@ void KTEFillAndSpawn::SpawnObject() {
     sorted->SetSortingOrder(order);
 }
 
-void KTEFillAndSpawn::BeforeSave() {
+void KTEFillAndSpawn::WhenPaused() {
     if (!spawning) return;
     TurnUpright();
     SetWorldPosition(home);

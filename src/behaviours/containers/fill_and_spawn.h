@@ -32,7 +32,7 @@ class KTEFillAndSpawn : public KTInteractive {
     void SpawnObject();
     void HandleReturned();
     void TurnUpright();  // at once
-    void BeforeSave() override;
+    void WhenPaused() override;
     void Move(float part);
     void SetAnimationState(int number);
     Routine YSpawn();

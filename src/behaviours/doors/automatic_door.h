@@ -16,7 +16,7 @@ class KTCMallPlayObjectAnimation : public KTInteractive {
     bool PlayInverseAnimation(float wait = -1) { return PlayLater(wait, State::Open); }
 
     void OnPointerDown(Vector2 position) override;
-    void WhenLoaded() override { PlayInverseAnimation(); }
+    void Start() override { PlayInverseAnimation(); }
 
   private:
     enum class State { Closed, Open };

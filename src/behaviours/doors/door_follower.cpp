@@ -4,7 +4,8 @@ DESCRIBE(DoorFollower);
 
 void DoorFollower::WhenLoaded() {
     auto door = Door();
-    if (!door) return;
+    if (!door || door == followedDoor) return;
+    followedDoor = door;
     Listen(door->onEndAnimReached, &Self::HandleOpen);
     Listen(door->onStartAnimReached, &Self::HandleClosed);
     Follow(door->IsAtEnd());

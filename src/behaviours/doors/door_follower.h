@@ -14,4 +14,5 @@ class DoorFollower : public KTBehaviour {
   private:
     void HandleOpen() { Follow(true); }
     void HandleClosed() { Follow(false); }
+    Ref<KTEClickObjectAnimation> followedDoor;
 };

@@ -62,9 +62,6 @@ class KTCAirportDoorOpener : public SlidingDoor {
         Super::BeforeSave();
         if (opened) ShowRedLights();  // the door is saved shut
     }
-    void AfterSave() {
-        if (opened) ShowGreenLights();
-    }
 
     void Start() override {
         ease = Ease::OutExpo;
@@ -229,9 +226,9 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         AddPanel(rightDoor2, 4.198992f, distance2);
         opening = KeepSound(sound);
         closing = KeepSound(sound2);
+        QuickSet();
     }
 
-    void WhenLoaded() override { QuickSet(); }
     void QuickSet() {  // shows at once whether the door is open
         PutApart(doorisopened);
         ShowState();

@@ -139,12 +139,12 @@ class KTEKettle : public KTInteractive {
 };
 DESCRIBE(KTEKettle, hov, targetPoint, rotatePoint, ps, snapPosition).NotSaved();
 
-// Refills the coffee on this object 90 seconds after the last sip, and whenever the town is saved.
+// Refills the coffee on this object 90 seconds after the last sip, and whenever the player looks at another app.
 class KTECoffeeRespawner : public KTBehaviour {
     COMPONENT(KTECoffeeRespawner, KTBehaviour)
     int timesChanged = 0;  // sips
 
-    void BeforeSave() override { Refill(); }
+    void WhenPaused() override { Refill(); }
     void Start() override { Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HandleStateChanged); }
     void HandleStateChanged() {
         ++timesChanged;

@@ -18,7 +18,7 @@ class PopcornMachine : public KTBehaviour {
     }
 
     void WhenLoaded() override;
-    void BeforeSave() override { Reset(); }
+    void WhenPaused() override { Reset(); }
 
   protected:
     PopcornMachine() = default;

@@ -2,7 +2,6 @@
 
 #include "behaviours/characters/visibility.h"
 #include "core/objects/camera_manager.h"
-#include "core/persistence/sharing.h"
 #include "engine/machine/state_machine.h"
 
 DESCRIBE(KTEPotion, potion, objectToSpawn, parentPotion, characterToHide, particle, hiddenCharacter)
@@ -16,7 +15,6 @@ void KTEPotion::Start() {
         objectToSpawn = transform->Child(1)->gameObject->Get<KTDraggableObject>();
     Listen(potion->OnConsumed, &Self::HandleConsumed);
     Listen(Get<KTDraggableObject>()->OnOverHoverEnter, &Self::HandleHover);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::ReEnableCharacter);
 }
 
 void KTEPotion::HandleHover(KTHovering* hover) { characterToHide = hover->Above<KTECharacterController>(); }

@@ -18,6 +18,7 @@ class KTEPotion : public KTBehaviour {
     void FixReEnableCharacter() { ReEnableCharacter(); }  // spells call this one
 
     void Start() override;
+    void WhenPaused() override { ReEnableCharacter(); }
 
   private:
     void HandleHover(KTHovering* hover);

@@ -167,5 +167,5 @@ void KTESeedBag::HandleSpawnerRefill() {
 
 void KTESeedBag::HandleOnAfterLoad() {
     auto item = Get<KTShareItem>();
-    if (IsSpent() && (!item || item->IsFromThisGame())) MoveOutOfSight();
+    if (!planting && IsSpent() && (!item || item->IsFromThisGame())) MoveOutOfSight();
 }

@@ -176,7 +176,7 @@ void KTESeedHole::ResetPlant() {
 }
 
 // A young plant that has lost its flowers would never have any. Bushes have none and stay.
-void KTESeedHole::BeforeSave() {
+void KTESeedHole::WhenPaused() {
     constexpr size_t kEnough = 3;
     size_t flowersLeft = gameObject->AllWithin<KTDraggableObject>(Inactive::Include).size();
     if (hasPlant && !isGrown && flowersLeft < std::min(flowers.size(), kEnough)) ResetPlant();

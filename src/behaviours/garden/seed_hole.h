@@ -51,7 +51,7 @@ class KTESeedHole : public KTBehaviour {
     void EndGrowing();
     void KillPlant();
     void RemoveDeadPlant();
-    void BeforeSave() override;
+    void WhenPaused() override;
     void PlayGrownSound() { PlaySoundHere(grownSound); }
 
     Growth growth;

@@ -136,7 +136,7 @@ void KTESeeds::Straighten() {
     Draggable()->Physics()->UpdateColliders();
 }
 
-void KTESeeds::BeforeSave() {
+void KTESeeds::WhenPaused() {
     if (!planting) return;
     planting.Stop();
     seeding.Stop();

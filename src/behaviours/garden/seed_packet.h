@@ -27,7 +27,7 @@ class KTESeeds : public KTInteractive {
     void SetUp(KTESprout* sprout) const;  // makes it this packet's plant
 
     void Start() override;
-    void BeforeSave() override;
+    void WhenPaused() override;
     void OnPointerDown(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
     void OnOverSocketHold(KTSocket* socket) override;

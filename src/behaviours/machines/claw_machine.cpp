@@ -99,7 +99,7 @@ void ClawMachine::SetHooks(float degrees) {
 }
 
 void ClawMachine::PutAtRest() {
-    if (fetching || !claw.body || !claw.head) return;
+    if (!claw.body || !claw.head) return;
     claw.body->SetLocalPosition(claw.bodyDefaultPosition);
     SetHead(claw.headDefaultY);
     SetHooks(claw.hookDefaultRotation);

@@ -40,7 +40,7 @@ class ClawMachine : public KTBehaviour {
     Delays delays;
     bool gripsTop = true;  // the head goes onto the top of a prize, and not to its place
 
-    void WhenLoaded() override { PutAtRest(); }
+    void Awake() override { PutAtRest(); }
     void BeforeSave() override;
 
   protected:

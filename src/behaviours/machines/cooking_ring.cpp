@@ -15,7 +15,7 @@ void CookingRing::UseRing(Ref<KTSocket> socket) {
 }
 
 void CookingRing::WhenLoaded() {
-    if (!ring) return;
+    if (!ring || std::exchange(hasBegun, true)) return;  // what cooks goes on after a pause
     for (auto& pan : std::vector(ring->DraggablesList())) HandleReceived(pan);
 }
 
@@ -49,7 +49,6 @@ void CookingRing::Cook() {
 }
 
 void CookingRing::HandleReceived(KTDraggableObject* pan) {
-    StopListeningTo(pan);  // with every load it is received again
     for (auto* inside : pan->gameObject->AllWithin<KTSocket>()) {
         Listen(inside->OnReceivedObject, &Self::HandleFilled);
         Listen(inside->OnRemovedObject, &Self::HandleEmptied);

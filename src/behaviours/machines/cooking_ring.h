@@ -30,4 +30,5 @@ class CookingRing : public KTInteractive {
     Routine YCook();
 
     Ref<KTSocket> ring;
+    bool hasBegun = false;
 };

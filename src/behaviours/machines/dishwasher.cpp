@@ -94,7 +94,7 @@ class KTCDishWasher : public Dishwasher {
     float timeToWash = 0;            // seconds, without the beeps at the end
     Ref<AudioClip> beepSound, workingSound;
 
-    void BeforeSave() override {
+    void WhenPaused() override {
         if (!washing) return;
         Clean(*socket);
         StopDishWasher();

@@ -27,6 +27,7 @@ class KTCStreetWashingMachine : public Dishwasher {
         door = Get<KTEClickObjectAnimation>();
         if (doorColl) doorColl->SetEnabled(true);
         washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
+        washing.signs.Switch(false);
         if (door) {
             Listen(door->onEndAnimReached, &Self::HandleOpen);
             Listen(door->onStartAnimReached, &Self::HandleShut);
@@ -36,7 +37,6 @@ class KTCStreetWashingMachine : public Dishwasher {
 
     void WhenLoaded() override {
         if (!socket) return;
-        washing.signs.Switch(false);
         SetOpen(!door || IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }

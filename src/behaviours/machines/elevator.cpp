@@ -14,8 +14,7 @@
 DESCRIBE(Elevator);
 
 void Elevator::WhenLoaded() {
-    isOpen = false;
-    destination = nullptr;
+    if (std::exchange(hasBegun, true)) return;
     SetGroundSolid(false);
     MoveDoors(false);
 }
@@ -124,13 +123,10 @@ class KTCHotelElevator : public Elevator {
         if (button1) Listen(button1->OnPointerDown, &Self::HandleButtonDown1);
         if (button2) Listen(button2->OnPointerDown, &Self::HandleButtonDown2);
         Super::WhenLoaded();
-        BeforeSave();  // nobody sees the buttons change
+        FinishButtons();  // nobody sees them change
     }
 
-    void BeforeSave() override {
-        changingButtons.Stop();
-        ShowButtons(IsOpen());
-    }
+    void BeforeSave() override { FinishButtons(); }
 
   protected:
     Transform* CabinGround() const override {
@@ -157,6 +153,11 @@ class KTCHotelElevator : public Elevator {
     void PlayDoorSound(bool open) override { PlaySoundHere(open ? openSound : closeSound); }
 
   private:
+    void FinishButtons() {
+        changingButtons.Stop();
+        ShowButtons(IsOpen());
+    }
+
     void HandleButtonDown1() { RideTo(relevator1.GetTarget<Elevator>()); }
     void HandleButtonDown2() { RideTo(relevator2.GetTarget<Elevator>()); }
     void SpreadButtons(float part) const {

@@ -8,7 +8,7 @@
 //
 //     Transform* CabinGround() const override { return …; }   // the same for all floors, with a KTPlacementCollider
 //     Transform* GroundParent() const override { return …; }  // on this floor, below this object
-//     void MoveDoors(bool open) override { … }                // also called with every load
+//     void MoveDoors(bool open) override { … }                // also called at the start, to shut them
 //     …
 //     Open();         // a call from outside
 //     RideTo(other);  // a button inside; taking the camera there is left to the subclass
@@ -21,7 +21,7 @@ class Elevator : public KTBehaviour {
     bool IsOpen() const { return isOpen; }
     bool HasCabin() const;
 
-    void WhenLoaded() override;  // every elevator begins shut
+    void WhenLoaded() override;  // every elevator begins shut, but goes on after a pause
 
   protected:
     Elevator() = default;
@@ -40,6 +40,6 @@ class Elevator : public KTBehaviour {
     void HandleShut();
     void HandleArrived();
     void SetGroundSolid(bool solid);
-    bool isOpen = false;
+    bool hasBegun = false, isOpen = false;
     Ref<Elevator> destination;  // the floor to which it rides; null while it doesn't ride
 };

@@ -24,12 +24,14 @@ class Teleporter : public KTBehaviour {
         if (animationIsPlaying) ArriveAndShowRoom();
     }
 
-    void BeforeSave() override {
-        if (animationIsPlaying) Arrive();
-    }
+    void BeforeSave() override { FinishTrip(); }
 
   protected:
     Teleporter() = default;
+    void FinishTrip() {  // the camera stays
+        if (animationIsPlaying) Arrive();
+    }
+
     virtual Ref<GameObject> Beam() const = 0;  // its children are the pictures
 
   private:
@@ -104,6 +106,8 @@ METHODS(Teleporter, HandleLeftDown, HandleRightDown, HandleTeleport);
 class KTCTeleporter : public Teleporter {
     COMPONENT(KTCTeleporter, Teleporter)
     RGameObject RanimationSprites;
+
+    void WhenPaused() override { FinishTrip(); }
 
   private:
     Ref<GameObject> Beam() const override { return RanimationSprites.Target(); }

@@ -18,7 +18,10 @@ class Treadmill : public KTBehaviour {
     COMPONENT(Treadmill, KTBehaviour)
     Ref<AudioClip> sound;
 
-    void WhenLoaded() override { HandleChanged(); }
+    void WhenLoaded() override {
+        if (!humming.IsPlaying()) HandleChanged();
+    }
+
     void PlaySound() { humming.SetPlaying(true); }
     void StopSound() { humming.Stop(); }
 

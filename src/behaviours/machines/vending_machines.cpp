@@ -165,6 +165,9 @@ class KTCHospitalVendingMachine : public VendingMachine {
         if (upButton) Listen(upButton->OnPointerUp, &Self::HandleClickUp);
         if (downButton) Listen(downButton->OnPointerUp, &Self::HandleClickDown);
         if (checkButton) Listen(checkButton->OnPointerUp, &Self::HandleClick);
+        for (auto& button : {upButton, downButton, checkButton}) MakeTouchable(button);
+        for (auto& product : items)
+            if (product.IsAssigned()) product.Target()->transform->SetLocalPosition({});
         for (auto& row : spawn)
             if (row) Listen(row->OnDraggableAdded, &Self::ShowStock);
         if (!dropPoint) return;
@@ -173,9 +176,6 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
 
     void WhenLoaded() override {
-        for (auto& button : {upButton, downButton, checkButton}) MakeTouchable(button);
-        for (auto& product : items)
-            if (product.IsAssigned()) product.Target()->transform->SetLocalPosition({});
         ShowTray();
         ShowStock();
         SetDisplay();

@@ -30,7 +30,6 @@ class OctopusClaw : public ClawMachine {
     }
 
     void WhenLoaded() override {
-        Super::WhenLoaded();
         Listen(joystick.clickable->OnPointerDown, &Self::HandleStickDown);
         Listen(joystick.clickable->OnPointerHold, &Self::HandleStickHold);
         Listen(joystick.clickable->OnPointerUp, &Self::HandleStickUp);

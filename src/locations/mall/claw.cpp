@@ -33,7 +33,6 @@ class KTCMallClawMachine : public ClawMachine {
     Ref<KTDraggableObject> currentItem;  // the ball that the claw fetches
 
     void WhenLoaded() override {
-        Super::WhenLoaded();
         if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         if (spawner) {
             Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);

@@ -374,9 +374,9 @@ TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
     auto hand = AddThing("people/Boy", {-6, 1})->Get<KTECharacterController>()->socketData.leftHand;
     Put(duck, hand->gameObject);
     ASSERT_EQ(hand->Count(), 1);
-    KTSharing::Instance()->onBeforeSave();
+    Scene::TellPaused();
     EXPECT_EQ(hand->Count(), 0);
-    EXPECT_TRUE(girl->gameObject->ActiveInHierarchy()) << "nobody is saved as a duck";
+    EXPECT_TRUE(girl->gameObject->ActiveInHierarchy()) << "nobody is a duck after a pause";
 }
 
 TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
