@@ -348,6 +348,9 @@ TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
     touch();
     Wait(1.5f);
     EXPECT_GT(Place(inTheAir).x, home.x - 2.5f) << "it turns before the room next door";
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_TRUE(IsResting(PathOf("Plane"))) << "a pause ends its flight";
     OpenAgain();
     EXPECT_LT(Distance(Place(PathOf("Plane")), home), 0.3f);
 }
