@@ -184,7 +184,6 @@ DESCRIBE(UA_Fizzorin_Click_Event, fizzorinReference).NotSaved().Ignores({"fizzor
 class UA_Fizzorin_Rooms_Event : public KTBehaviour {
     COMPONENT(UA_Fizzorin_Rooms_Event, KTBehaviour)
     void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged); }
-    void BeforeSave() override { room.clear(); }  // the room to which the player comes back counts again
 
   private:
     void HandleOnRoomChanged(RoomInformations* entered) {

@@ -99,7 +99,6 @@ void KTEScrollableObjectList::OnBeforeSave() {
         }
         DestroyNow(item.parent->gameObject);
     }
-    currentIndex = -1;
 }
 
 // ---- its pages

@@ -282,6 +282,9 @@ TEST_F(DaycareTest, TheBridgeSagsOnceItsPlankIsIn) {
     Put(PathOf("Bridge builder"), walk);
     Wait(1);
     EXPECT_LT(Place(bridge + "3/Gap").y, level - 0.1f);
+    UseAnotherApp();
+    Wait(0.2f);
+    EXPECT_LT(Place(bridge + "3/Gap").y, level - 0.1f) << "it doesn't sag anew";
     OpenAgain();
     Wait(1);
     EXPECT_LT(Place(bridge + "3/Gap").y, level - 0.1f);

@@ -35,8 +35,10 @@ TEST_F(FairTest, TwoRidersChargeAtEachOtherAndRideHome) {
     Wait(0.6f);
     EXPECT_LT(Distance(Place(joust + "Blue horse"), Place(joust + "Left impact")), 0.5f);
     EXPECT_NE(IsSeen(joust + "Blue cup"), IsSeen(joust + "Red cup")) << "one of them has won";
+    UseAnotherApp();
+    Wait(0.2f);
     EXPECT_FALSE(At<KTDraggableObject>(rider)->Physics()->DraggableCollider()->Enabled());
-    Wait(3.2f);
+    Wait(3);
     EXPECT_LT(Distance(Place(joust + "Blue horse"), home), 0.01f);
     Wait(2);
     EXPECT_FALSE(IsSeen(joust + "Blue cup") || IsSeen(joust + "Red cup"));

@@ -211,7 +211,9 @@ TEST_F(FamilyHouse, JumpsUntilAFingerComes) {
 TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {
     Open("Driveway");
     Touch("Taxi post/Taxi button");
-    Wait(4);
+    Wait(1);
+    UseAnotherApp();
+    Wait(3);
     EXPECT_TRUE(IsThere("Taxi/Driver's seat/Driver"));
     float stop = Place("Taxi").x;
     Touch("Taxi/Door");

@@ -395,7 +395,10 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     std::string tank = "Things/Balloon tank/";
     ASSERT_TRUE(IsThere(tank + "Nozzle/Red balloon"));
     Touch("Things/Balloon tank");
-    Wait(1);
+    Wait(0.5f);
+    UseAnotherApp();
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(tank + "Open")) << "it goes on";
     OpenAgain();  // after that the balloon is full at once
     EXPECT_TRUE(IsThere("Things/Red balloon"));
     Wait(3);

@@ -348,6 +348,9 @@ TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
     touch();
     Wait(1.5f);
     EXPECT_GT(Place(inTheAir).x, home.x - 2.5f) << "it turns before the room next door";
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_TRUE(IsResting(PathOf("Plane"))) << "a pause ends its flight";
     OpenAgain();
     EXPECT_LT(Distance(Place(PathOf("Plane")), home), 0.3f);
 }
@@ -377,18 +380,17 @@ TEST_F(Park, AWornParachuteOpensByItsCord) {
     EXPECT_FALSE(IsThere(floor_ + "Parachute/Pictures/Worn"));
     Put(floor_ + "Parachute", girl + "/Pictures/Accessory");
     EXPECT_TRUE(IsThere(worn + "Worn") && !IsThere(worn + "Packed"));
-    for (int time = 0; time < 2; ++time) {
-        Touch(worn + "Worn/Cord");
-        EXPECT_TRUE(IsThere(worn + "Open"));
-        if (time > 0) break;
-        UseAnotherApp();
-        WaitUntilGone(worn + "Open", 0.3f);
-    }
+    Touch(worn + "Worn/Cord");
+    UseAnotherApp();
+    Wait(0.3f);
+    EXPECT_TRUE(IsThere(worn + "Open"));
     Touch(worn + "Worn/Cord");
     EXPECT_TRUE(IsThere(worn + "On the ground") && !IsThere(worn + "Open"));
     OpenAgain();
     EXPECT_TRUE(IsThere(worn + "Worn") && !IsThere(worn + "On the ground"));
     EXPECT_TRUE(At<SortingGroup>(girl + "/Pictures/Accessory")->Enabled()) << "only an open one mixes with its wearer";
+    Touch(worn + "Worn/Cord");
+    EXPECT_TRUE(IsThere(worn + "Open")) << "its cord begins anew";
     Put(girl + "/Pictures/Accessory/Parachute", Vector2(0, 0.7f));
     EXPECT_TRUE(IsThere(floor_ + "Parachute/Pictures/Packed"));
 }

@@ -163,7 +163,7 @@ class KTCHospitalFish : public KTInteractive {
 
     void Start() override { baseSpeed = speed; }
     void WhenLoaded() override {
-        swimmers.clear();
+        if (!swimmers.empty()) return;  // after a pause, they swim on
         fishPos.assign(fish.size(), {});
         for (size_t i = 0; i < fish.size() && i < size_t(transform->ChildCount()); ++i) {
             auto* lane = transform->Child(int(i));

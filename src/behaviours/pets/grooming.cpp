@@ -38,7 +38,7 @@ void KTEPetController::ResetDye(bool lerp) {
 }
 
 void KTEPetController::BeforeSave() {
-    for (int pattern : std::exchange(fadingPatterns, {})) UnDye(pattern, false);
+    for (int pattern : fadingPatterns) UnDye(pattern, false);
 }
 
 Routine KTEPetController::LerpColor(Ref<SpriteRenderer> layer, Color to) {

@@ -17,11 +17,8 @@ class KTCSnail : public KTInteractive {
     }
 
     void BeforeSave() override {  // its home is where it stands when the town opens
-        if (LocalPosition().x == home) return;
-        isOn = false;
-        Settle(this, OnlyX(home));
+        PlaceAt(this, OnlyX(home));
         SetScale({1, 1});
-        StopAnimation();
     }
 
   private:

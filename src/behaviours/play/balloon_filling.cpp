@@ -24,6 +24,7 @@ class KTCBalloonTank : public KTBehaviour {
 
     void Start() override { filling.signs.sound = KeepSound(sound); }
     void WhenLoaded() override {
+        if (filling) return;  // after a pause, it goes on
         filling.signs.seen = knob2.Target();
         filling.signs.hidden = knob1.Target();
         filling.signs.Switch(false);

@@ -111,7 +111,6 @@ void KTEChalk::Follow(Vector2 position, int drawnAt) {
 }
 
 void KTEChalk::BeforeSave() {
-    StopAllRoutines();
     SetLocalPosition(home);
     SetLocalRotation(tiltAtHome);
     Sprite()->SetSortingOrder(order);

@@ -90,7 +90,6 @@ class KTECassette : public KTInteractive {
     Ref<AudioClip> music;
 
     void BeforeSave() override { ShowOwn(); }
-    void AfterSave() { ShowWhereItIs(); }
     void Awake() override { defaultSprite = Within<SpriteRenderer>()->GetSprite(); }  // saved with this look
     void Start() override {
         ShowWhereItIs();

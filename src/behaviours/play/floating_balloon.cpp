@@ -33,9 +33,10 @@ void FloatingBalloon::Resize(KTDraggableObject* balloon, float size) {
     }
 }
 
-void FloatingBalloon::WhenLoaded() {
-    bool isFloating = isForToday || !Draggable()->Physics()->Kinematic();
-    if (isFloating && !Draggable()->CurrentSocketParent()) OnAir();
+void FloatingBalloon::Start() {
+    Listen(Draggable()->OnEndResetRotation, &Self::KeepSize);
+    bool wasFloating = !Draggable()->Physics()->Kinematic();  // when the town was saved
+    if (wasFloating && !Draggable()->CurrentSocketParent()) OnAir();
 }
 
 void FloatingBalloon::BeforeSave() {

@@ -17,8 +17,7 @@ class FloatingBalloon : public KTInteractive {
     // Changes a balloon's size, 1 when it is full. Also its height in a hand, which holds the end of its string.
     static void Resize(KTDraggableObject* balloon, float size);
 
-    void Start() override { Listen(Draggable()->OnEndResetRotation, &Self::KeepSize); }
-    void WhenLoaded() override;
+    void Start() override;
     void BeforeSave() override;
     void Update() override;
     void OnAir() override;

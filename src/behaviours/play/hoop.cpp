@@ -28,10 +28,8 @@ Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
 
 void Hoop::Throw(KTBehaviour* ball, Vector2 landing) {
     if (!ball || IsFlying(ball)) return;
-    inAir.push_back({ball, landing, {}});
-    auto flying = StartRoutine(Fly(ball, landing));
-    for (auto& thrown : inAir)
-        if (thrown.ball == ball) thrown.flying = flying;
+    inAir.push_back({ball, landing});
+    StartRoutine(Fly(ball, landing));
 }
 
 Routine Hoop::Fly(Ref<KTBehaviour> ball, Vector2 landing) {
@@ -56,11 +54,10 @@ void Hoop::Land(Ref<KTBehaviour> ball) {
 }
 
 void Hoop::BeforeSave() {
-    for (auto& thrown : std::exchange(inAir, {})) {
-        thrown.flying.Stop();
-        if (!thrown.ball) continue;
-        thrown.ball->SetWorldPosition(thrown.landing);
-        thrown.ball->SetScale(flight.size);
-        Land(thrown.ball);
+    for (auto& [ball, landing] : std::vector(inAir)) {
+        if (!ball) continue;
+        ball->SetWorldPosition(landing);
+        ball->SetScale(flight.size);
+        Land(ball);
     }
 }

@@ -9,7 +9,7 @@
 //     void HandleFlick(KTBehaviour* ball, Vector2 flick) { Throw(ball, Aim(ball, flick)); }
 //     void HandleLanded(KTBehaviour* ball, bool isIn) override { … }
 //
-// When the town is saved, balls in the air land at once.
+// In a saved town, no ball is in the air: all have landed.
 class Hoop : public KTBehaviour {
     COMPONENT(Hoop, KTBehaviour)
     void BeforeSave() override;
@@ -37,7 +37,6 @@ class Hoop : public KTBehaviour {
     struct Thrown {
         Ref<KTBehaviour> ball;
         Vector2 landing;
-        RoutineHandle flying;
     };
     Routine Fly(Ref<KTBehaviour> ball, Vector2 landing);
     void Land(Ref<KTBehaviour> ball);

@@ -74,7 +74,9 @@ class KTEJoust : public KTBehaviour {
         return count;
     }
 
-    void WhenLoaded() override { SetDuel(false); }  // a duel that was saved halfway is over
+    void WhenLoaded() override {
+        if (!duel) SetDuel(false);  // one that was saved halfway is over
+    }
 
   private:
     static Ref<KTECharacterController> Rider(const Ref<KTSocket>& saddle) {
@@ -105,7 +107,7 @@ class KTEJoust : public KTBehaviour {
         StopAllRoutines();
         HideWinners();
         PlaySound(horseWhining);
-        StartRoutine(Moving());
+        duel = StartRoutine(Moving());
     }
 
     // During a duel fingers can't take the riders, and the riders don't go to the menu strip.
@@ -153,6 +155,8 @@ class KTEJoust : public KTBehaviour {
         winner->SetEnabled(false);
         winner->SetAlpha(1);
     }
+
+    RoutineHandle duel;
 };
 DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPlace, leftHorseSocket, rightHorse,
          rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);

@@ -65,14 +65,9 @@ class KTETextureSaver : public KTBehaviour {
         auto present = renderer ? renderer->GetSprite() : nullptr;
         if (present != picture) {
             textureBytes = BytesOf(present);
-            picture = present;
             if (present) quality = std::max(1, int(std::lround(present->pixelsPerUnit / 100)));
         }
         if (renderer) renderer->SetSprite(nullptr);
-    }
-
-    void AfterSave() {
-        if (auto renderer = MainSpriteRenderer()) renderer->SetSprite(picture);
     }
 
     void OnAfterLoad() {
@@ -82,7 +77,7 @@ class KTETextureSaver : public KTBehaviour {
         picture = renderer->GetSprite();
     }
 
-    Ref<Sprite> picture;  // the picture that textureBytes holds
+    Ref<Sprite> picture;  // made from textureBytes
 };
 DESCRIBE(KTETextureSaver, textureBytes, quality, width, height);
 METHODS(KTETextureSaver, UpdateTextureBytes, UpdateTextureByMainSprite);

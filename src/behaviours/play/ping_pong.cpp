@@ -24,10 +24,7 @@ class KTCPingPongTableSocket : public PlayersPlace {
     Ref<Transform> socketSidePoint;        // where the ball touches this half
     List<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
 
-    void BeforeSave() override {
-        rackets.clear();
-        Table()->StopPlaying();
-    }
+    void BeforeSave() override { rackets.clear(); }
 
     void OnGuestHidden(KTDraggableObject*) override {  // the other player goes on alone
         rackets.clear();

@@ -14,10 +14,10 @@ class KTCPreschoolBridge : public KTBehaviour {
     void Start() override {
         for (auto& plank : bridgeR) planksAtRest.push_back(RestOf(GetFrom<Transform>(plank.Target())));
         socketAtRest = RestOf(GetFrom<Transform>(socket));
+        Rest();
     }
 
     void WhenLoaded() override {
-        Rest();
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleRecievedSocket);
         Listen(socket->OnRemovedObject, &Self::HandleRemovedSocket);
@@ -35,7 +35,6 @@ class KTCPreschoolBridge : public KTBehaviour {
     }
 
     void Rest() {
-        moving.Stop();
         for (size_t i = 0; i < bridgeR.size(); ++i) MovePlank(i, {});
         MoveSocket(0);
     }

@@ -27,7 +27,7 @@ class KTEDuck : public SwitchedProp {
     void WhenLoaded() override {
         auto water = Draggable()->CurrentSocketParent();
         isInWater = water && water->socketTag == sock.socketTag;
-        Switch(isOn && isInWater);
+        if (!swimming) Switch(isOn && isInWater);
     }
 
     // Saved rooms know from the depth of the key, which nobody sees, whether the duck swims.

@@ -31,7 +31,7 @@ static bool IsFree(const Ref<KTDraggableObject>& item) {
            !(IMenu::Instance && IMenu::Instance->ContainsObject("", item->gameObject));
 }
 
-// People and things that jump are saved on the cloth, however high they are in the air. They jump on afterwards.
+// People and things that jump are saved on the cloth, however high they are in the air. After a restart they jump on.
 void KTCHomeJump::BeforeSave() {
     ChangeMySpriteToDefault();
     if (!placement) return;
@@ -43,7 +43,6 @@ void KTCHomeJump::BeforeSave() {
         item->SetWorldPositionY(item->WorldPosition().y + top - item->Physics()->SupportBottom());
         KTUtilities::SetParent(item, placement);
     }
-    HandlePlaced();
 }
 
 // People and things that a finger puts right on the cloth don't fall on it, but they jump as well.

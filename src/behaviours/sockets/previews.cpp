@@ -10,7 +10,6 @@ class KTEPlaceInSocket : public KTInteractive {
     KTSocketTag socket;
     bool showsAllPlaces = false;  // also those that another kind of target keeps for the thing
 
-    void BeforeSave() override { RemovePreviews(); }
     void OnPointerUp(Vector2) override { RemovePreviews(); }
     void OnPointerDown(Vector2) override {
         for (auto* place : std::vector(KTSocket::sockets)) {

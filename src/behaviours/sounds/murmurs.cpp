@@ -19,11 +19,11 @@ class Murmurs : public KTBehaviour {
         if (!socket || sounds.empty()) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::EndSound);
-        EndSound();
+        if (murmuring) return;
         for (int inside = socket->Count(); inside > 0; --inside) HandleReceived();
     }
 
-    void StartSound() { StartRoutine(PlaySounds()); }
+    void StartSound() { murmuring = StartRoutine(PlaySounds()); }
     void EndSound() { StopAllRoutines(); }
 
   protected:
@@ -43,6 +43,8 @@ class Murmurs : public KTBehaviour {
             heard->SetMaxDistance(distance.y);
         }
     }
+
+    RoutineHandle murmuring;  // of the last one who came
 };
 DESCRIBE(Murmurs, socket, delays, distance, sounds, check);
 METHODS(Murmurs, StartSound, EndSound);

@@ -9,7 +9,6 @@ void KTCHomeOnClickScale::Start() {
 
 void KTCHomeOnClickScale::BeforeSave() {
     if (!isMoving || !scalable) return;
-    StopAllRoutines();
     float size = increase ? intervall.y : intervall.x;
     scalable->SetLocalScale({size, size, size});
     End();

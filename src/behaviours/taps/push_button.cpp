@@ -32,8 +32,7 @@ Routine KTCMallButton::Rotation() {
     });
 }
 
-void KTCMallButton::Rest() {
-    StopAllRoutines();
+void KTCMallButton::BeforeSave() {
     SetColliders(true);
     if (angle != 0) SetWorldRotation(0);
     if (HasPictures()) spriteRenderer->SetSprite(sprites[0]);

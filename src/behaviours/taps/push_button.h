@@ -14,11 +14,10 @@ class KTCMallButton : public KTInteractive {
     void PlayAnimation();  // shows a press without a tap
 
     void OnPointerDown(Vector2 position) override;
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override;  // a button is saved at rest
 
   private:
     bool HasPictures() const { return spriteRenderer && !sprites.empty() && sprites[0]; }
-    void Rest();
     Routine Anim();
     Routine Rotation();
 };

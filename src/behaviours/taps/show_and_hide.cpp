@@ -18,7 +18,6 @@ class ShowHideSwitch : public KTInteractive {
 
     void BeforeSave() override {  // a picture that fades just now would stay pale
         if (!fading) return;
-        StopAllRoutines();
         for (auto* thing : Things()) {
             if (auto picture = thing->Get<SpriteRenderer>()) picture->SetAlpha(maxAlpha);
             thing->SetActive(isOn);

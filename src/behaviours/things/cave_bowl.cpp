@@ -61,7 +61,7 @@ class KTERaindropController : public KTBehaviour {
     COMPONENT(KTERaindropController, KTBehaviour)
     List<RGameObject> rainRCompList;
 
-    void BeforeSave() override { Gather(); }
+    void WhenPaused() override { Gather(); }
     void Start() override { StartRoutine(YRain()); }
 
   private:

@@ -2,8 +2,8 @@
 
 namespace {
 
-// Keeps things hidden until somebody needs them. During a save they are active, so that other scripts find them after
-// a restart.
+// Keeps things hidden until somebody needs them. They are saved active, so that other scripts find them after a
+// restart.
 class KTCPetstoreSaveHandler : public KTBehaviour {
     COMPONENT(KTCPetstoreSaveHandler, KTBehaviour)
     struct Checker {
@@ -13,20 +13,14 @@ class KTCPetstoreSaveHandler : public KTBehaviour {
     };
     List<Checker> gameObjects;
 
-    void Start() override { HideAgain(); }
-    void BeforeSave() override {
-        for (auto& [wasActive, thing] : gameObjects) {
-            if (!thing) continue;
-            wasActive = thing->ActiveSelf();
-            thing->SetActive(true);
-        }
+    void Start() override {
+        for (auto& [active, thing] : gameObjects)
+            if (thing && !active) thing->SetActive(false);
     }
-    void AfterSave() { HideAgain(); }
 
-  private:
-    void HideAgain() {
-        for (auto& [wasActive, thing] : gameObjects)
-            if (thing && !wasActive) thing->SetActive(false);
+    void BeforeSave() override {
+        for (auto& [active, thing] : gameObjects)
+            if (thing) thing->SetActive(true);
     }
 };
 DESCRIBE(KTCPetstoreSaveHandler::Checker, active, go);

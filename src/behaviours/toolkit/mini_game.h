@@ -5,8 +5,9 @@
 #include "core/script.h"
 
 // The frame around a small game in a room of its own. During the game the interface and the menu strip are hidden, and
-// the camera stands still. It ends at the latest when the player leaves the room or the town is saved, so that nothing
-// stays hidden. With two games at once, all comes back after both have ended. A game has it as a member:
+// the camera stands still. It ends at the latest when the player leaves the room or looks at another app, and in a
+// saved town, so that nothing stays hidden. With two games at once, all comes back after both have ended. A game has it
+// as a member:
 //
 //     MiniGame session{"PipeMinigame"};       // this name is reported like a room's, until the end; may be left out
 //     session.Begin(this, &Self::HandleEnd);  // drops the things that fingers hold

@@ -1,7 +1,11 @@
 #pragma once
 #include "engine/animate/tween.h"
 
-// Puts a thing somewhere within its parent at once. PlaceAt(lever, OnlyY(0.6f)) only changes its height.
+// Puts a thing somewhere within its parent at once. PlaceAt(lever, OnlyY(0.6f)) only changes its height. BeforeSave
+// puts parts that may be on their way where the next start expects them: otherwise they would stand a little further
+// off after every restart.
+//
+//     void BeforeSave() override { PlaceAt(lever, OnlyY(0.6f)); }
 inline void PlaceAt(Tween::Target thing, TweenGoal place) {
     if (!thing.object) return;
     Vector3 position = thing.object->transform->LocalPosition();
@@ -11,10 +15,7 @@ inline void PlaceAt(Tween::Target thing, TweenGoal place) {
     thing.object->transform->SetLocalPosition(position);
 }
 
-// Stops a motion and puts the thing at its end. Call it in BeforeSave: a thing that is saved on its way would stand a
-// little further off after every restart.
-//
-//     void BeforeSave() override { Settle(lever, OnlyY(0.6f)); }
+// Stops a motion and puts the thing at its end.
 inline void Settle(Tween::Target thing, TweenGoal end) {
     if (!thing.object) return;
     Tween::Stop(thing);

@@ -32,6 +32,7 @@ void WhileShown::WhenLoaded() {
 }
 
 void WhileShown::Follow(bool isShown) {
+    if (isShown && playing) return;  // each load tells it again
     StopAllRoutines();
     if (isShown) playing = StartRoutine(Play());
 }

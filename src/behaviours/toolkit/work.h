@@ -5,8 +5,8 @@
 #include "core/basics/touch_lock.h"
 
 // A machine's work for some seconds: baking, filling a cup, washing, copying. Meanwhile its signs are shown, and its
-// lock keeps fingers away. When the town is saved, the work is finished at once, so nothing is ever left half done. A
-// machine has it as a member, and names the method to call at the end:
+// lock keeps fingers away. In a saved town the work is finished, so a restart finds nothing half done. A machine has it
+// as a member, and names the method to call at the end:
 //
 //     TimedWork baking;
 //     void Start() override { baking.signs = {.seen = lamp, .sound = LoopSound(hum), .effect = steam}; }

@@ -4,7 +4,6 @@
 #include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/held_tool.h"
-#include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
@@ -100,10 +99,10 @@ class KTEVacum : public SwitchedProp {
         whileOn.sound = LoopSound(vacuumLoopSound);
         FillRoom(whileOn.sound.Controller());
         if (button) Listen(button->OnPointerUp, &Self::HandleTap);
-        Listen(KTGameManager::Instance()->focused, &Self::HandleFocused);
         Super::Start();
     }
 
+    void WhenPaused() override { Switch(false); }
     void Switch(bool on) override {
         isRunning = on;
         Super::Switch(on);
@@ -120,9 +119,6 @@ class KTEVacum : public SwitchedProp {
     void OnPointerDrag(Vector2) override {
         if (isRunning) KTEBreaker::Sweep(WorldPosition() + vacumPoint);
     }
-
-  private:
-    void HandleFocused() { Switch(false); }
 };
 DESCRIBE(KTEVacum, isRunning, vacumPoint, button, vacuumLoopSound);
 
@@ -140,7 +136,6 @@ class KTEMop : public KTInteractive {
         if (waterColor.a > 0) particle.SetColor(waterColor);
     }
 
-    void BeforeSave() override { SetPictureInFront(false); }
     void OnPointerDown(Vector2) override { SetPictureInFront(true); }
     void OnPointerUp(Vector2) override {
         SetPictureInFront(false);

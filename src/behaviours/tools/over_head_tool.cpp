@@ -1,7 +1,6 @@
 #include "behaviours/tools/over_head_tool.h"
 
 #include "core/game/audio_controller.h"
-#include "core/persistence/sharing.h"
 
 DESCRIBE(KTEOnOverHeadFlippingObjects, resetScaleOnMouseUp, blowingEffect, psInst, headSocket, flipIt, soundLoop, sound,
          forcedPositionInHand, leftHand, rightHand);
@@ -11,12 +10,6 @@ void KTEOnOverHeadFlippingObjects::Start() {
     if (psInst) blowingEffect = psInst->ParticleSystem();
     ac = soundLoop ? LoopSound(sound) : KeepSound(sound);
     if (ac) ac.Controller()->SetIs3D(false);
-    Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeSave);
-}
-
-void KTEOnOverHeadFlippingObjects::BeforeSave() {
-    ac.Stop();
-    if (blowingEffect) blowingEffect->Stop();
 }
 
 void KTEOnOverHeadFlippingObjects::OnOverSocketHold(KTSocket* socket) {
@@ -44,7 +37,8 @@ void KTEOnOverHeadFlippingObjects::OnOverSocketExit(KTSocket* socket) {
 
 void KTEOnOverHeadFlippingObjects::OnPointerUp(Vector2) {
     if (resetScaleOnMouseUp) Within<SpriteRenderer>()->transform->SetLocalScale({1, 1, 1});
-    BeforeSave();
+    ac.Stop();
+    if (blowingEffect) blowingEffect->Stop();
     effectIsPlaying = false;
 }
 

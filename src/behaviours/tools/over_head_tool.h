@@ -19,7 +19,6 @@ class KTEOnOverHeadFlippingObjects : public KTInteractive {
     KTSocketTag leftHand, rightHand;
 
     void Start() override;
-    void BeforeSave() override;
     void OnPointerUp(Vector2 position) override;
     void OnOverSocketRecieve(KTSocket* socket) override;
     void OnOverSocketHold(KTSocket* socket) override;

@@ -43,7 +43,7 @@ void OxygenMask::WhenLoaded() {
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
     }
     PutInPlace();
-    breath.PlayOrStop(isEquiped && (hasAir || !isTankKnown));
+    breath.SetPlaying(isEquiped && (hasAir || !isTankKnown));
 }
 
 void OxygenMask::BeforeSave() { PutInPlace(); }

@@ -46,7 +46,7 @@ Routine PassengerCar::TurnWheels() {
 
 void PassengerCarStop::WhenLoaded() {
     constexpr float kHere = 0.1f;
-    if (!Car()) return;
+    if (!Car() || drive) return;  // after a pause, a car on its way drives on
     if (button) {
         button->SetCollider(true);
         Listen(button->OnPointerUp, &Self::HandleClick);

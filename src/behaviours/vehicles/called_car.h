@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/work.h"
 
 // The drive of a called car to its place, with all the people in it. It is a TimedWork of the script that calls the
-// car, so it ends at the latest when the town is saved. The script has it as a member:
+// car, so in a saved town the car has arrived. The script has it as a member:
 //
 //     CarDrive drive;
 //     drive.Go(this, car, away, entrance, 2, &Self::HandleArrived);  // along x, in two seconds, with a gentle stop

@@ -29,7 +29,7 @@ class KTEChariot : public KTInteractive {
         rolling.Stop();
     }
 
-    void BeforeSave() override {
+    void WhenPaused() override {
         Stop();
         Show(0);
     }

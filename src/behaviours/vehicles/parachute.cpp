@@ -12,9 +12,6 @@ void KTEParachuteFixer::Start() {
     if (!thing) return;
     Listen(thing->OnOverSocketRecieve, &Self::HandleSocketReceive);
     Listen(thing->OnRemovedFromSocket, &Self::HandleSocketRemove);
-}
-
-void KTEParachuteFixer::WhenLoaded() {
     bool isWorn = Above<KTECharacterController>();
     accessorySocket = isWorn ? Above<KTSocket>() : nullptr;
     SetDrawnAsOne(true);

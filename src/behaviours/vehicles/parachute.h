@@ -11,8 +11,7 @@ class KTEParachuteFixer : public KTBehaviour {
     void OpenParachute();
     void LetDownParachute();
 
-    void Start() override;
-    void WhenLoaded() override;  // packed, however it was left
+    void Start() override;  // packed, however it was left
 
   private:
     void HandleSocketReceive(KTSocket* socket);

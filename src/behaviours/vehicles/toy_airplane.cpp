@@ -34,7 +34,7 @@ class KTEAirplane : public KTInteractive {
         SetLocalRotation(0);
     }
 
-    void BeforeSave() override {
+    void WhenPaused() override {
         if (!flight) return;
         Stop();
         SetWorldPosition(takeOffPlace);

@@ -3,7 +3,6 @@
 #include "core/basics/in_front.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
-#include "core/persistence/sharing.h"
 #include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
@@ -63,12 +62,11 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         add(remote->down, {0, -1});
         add(remote->left, {-1, 0});
         add(remote->right, {1, 0});
-        Listen(KTSharing::Instance()->onBeforeLoad, &Self::TurnOff);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
         Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandlePointerDown);
     }
 
-    void BeforeSave() override { TurnOff(); }
+    void WhenPaused() override { TurnOff(); }
     void OnPointerUp(Vector2) override { TurnOn(); }
 
     void OnPointerDown(Vector2) override { Stop(); }

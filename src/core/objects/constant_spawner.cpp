@@ -156,10 +156,8 @@ void KTConstantSpawner::PopUp(KTDraggableObject* thing) {
 }
 
 void KTConstantSpawner::OnBeforeSave() {
-    for (auto& popup : std::exchange(popupAnimations, {})) {
-        popup.routine.Stop();
+    for (auto& popup : std::exchange(popupAnimations, {}))
         if (popup.draggable) popup.draggable->ResetTransScaleAndRotationToDefault();
-    }
 }
 
 // ---- the loop
