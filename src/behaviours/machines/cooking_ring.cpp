@@ -15,7 +15,7 @@ void CookingRing::UseRing(Ref<KTSocket> socket) {
 }
 
 void CookingRing::WhenLoaded() {
-    if (!ring || std::exchange(hasBegun, true)) return;  // what cooks goes on after a pause
+    if (!opening.IsNow() || !ring) return;
     for (auto& pan : std::vector(ring->DraggablesList())) HandleReceived(pan);
 }
 

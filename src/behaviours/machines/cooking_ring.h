@@ -1,4 +1,5 @@
 #pragma once
+#include "behaviours/toolkit/town_opening.h"
 #include "core/script.h"
 
 // The base of most stoves: a ring that cooks food while its flame is on, also in pans. This takes some seconds, but
@@ -30,5 +31,5 @@ class CookingRing : public KTInteractive {
     Routine YCook();
 
     Ref<KTSocket> ring;
-    bool hasBegun = false;
+    TownOpening opening;
 };

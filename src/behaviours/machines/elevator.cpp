@@ -14,7 +14,7 @@
 DESCRIBE(Elevator);
 
 void Elevator::WhenLoaded() {
-    if (std::exchange(hasBegun, true)) return;
+    if (!opening.IsNow()) return;
     SetGroundSolid(false);
     MoveDoors(false);
 }

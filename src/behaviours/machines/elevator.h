@@ -1,4 +1,5 @@
 #pragma once
+#include "behaviours/toolkit/town_opening.h"
 #include "core/script.h"
 
 // The base of elevators: each floor of a house has its own elevator, but all share one cabin. Its ground comes to the
@@ -40,6 +41,7 @@ class Elevator : public KTBehaviour {
     void HandleShut();
     void HandleArrived();
     void SetGroundSolid(bool solid);
-    bool hasBegun = false, isOpen = false;
+    bool isOpen = false;
+    TownOpening opening;
     Ref<Elevator> destination;  // the floor to which it rides; null while it doesn't ride
 };
