@@ -78,7 +78,6 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
 
     void WhenLoaded() override { MoveCharacters(); }
     void BeforeSave() override { MoveRider(RideSocket(), Socket()); }
-    void AfterSave() { MoveCharacters(); }
 
   private:
     Ref<KTSocket> RideSocket() const { return GetFrom<KTSocket>(saveTarget.Target()); }

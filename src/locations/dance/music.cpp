@@ -153,7 +153,6 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
         Super::Start();
     }
 
-    void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
@@ -184,9 +183,6 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         if (!sounds.empty()) tune = LoopSound(sounds.front());
         if (playClick) Listen(playClick->OnPointerDown, &Self::HandlePlay);
         if (stopClick) Listen(stopClick->OnPointerDown, &Self::HandleStop);
-    }
-
-    void WhenLoaded() override {
         auto cones = Within<KTEObjectAnimation>(Inactive::Include);
         if (isOn || (cones && cones->isPlaying)) SetPlaying(true);  // as it was saved
     }
@@ -229,7 +225,6 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
         Super::Start();
     }
 
-    void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
         RunOrReset(Get<KTEObjectAnimation>(), on);

@@ -25,7 +25,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        SetButtonPressed(false);
+        SetButtonPressed(bool(sending));
     }
 
   private:

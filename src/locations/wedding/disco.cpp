@@ -27,6 +27,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         boySingingSounds;  // one for each of kSongs
 
     void WhenLoaded() override {
+        if (party) return;  // after a pause it goes on
         for (auto [voice, sounds] : Songs())
             if (!*voice && !sounds->empty()) *voice = LoopSound(sounds->front(), 0);
         StopParty();
@@ -46,7 +47,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         quietRoom.Mute(this);
         waitTime = FlashTime(disc);
         SetPartyOn(true);
-        StartRoutine(LightsSwitch());
+        party = StartRoutine(LightsSwitch());
     }
 
     void OnRemovedObject(KTDraggableObject*) override { StopParty(); }
@@ -150,6 +151,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     OwnSound male, female, girl, boy;
     OwnSound* singersVoice = &male;  // of the last singer
     QuietRoom quietRoom;
+    RoutineHandle party;          // while the lights flash
     float waitTime = kFlashTime;  // seconds of a flash
 };
 DESCRIBE(KTCWeddingDiscoBallWithFloorDots::DJButtons, rButton, limits);
