@@ -217,6 +217,22 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     EXPECT_FALSE(IsThere("Station/Lit"));
 }
 
+TEST_F(RidesTest, WhoWasThrownOutOfTheCoasterIsBackInTheirSeat) {
+    Open("Roller coaster");
+    auto throwAway = [] {
+        Put("Train/3/Seat/Early rider", Middle("Things/Bin"));
+        GoTo("Roller coaster", Place("Train/3").x);
+    };
+    throwAway();
+    Wait(32);
+    EXPECT_TRUE(Sits("Train/3/Seat/Early rider"));
+    throwAway();
+    Put("Things/Floor/Coaster fan", "Train/3/Seat");
+    Wait(32);
+    EXPECT_TRUE(Sits("Train/3/Seat/Coaster fan"));
+    EXPECT_TRUE(IsThere("Things/Back/Early rider")) << "the seat is taken, so she stands in the station";
+}
+
 TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     std::string mascot = "Things/Floor/Mascot/";
     Open("Wheel square");
