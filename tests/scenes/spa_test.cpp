@@ -208,6 +208,10 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     float before = weights();
     Wait(0.2f);
     EXPECT_NE(weights(), before);
+    before = weights();
+    UseAnotherApp();
+    Frame::Advance();
+    EXPECT_NEAR(weights(), before, 0.2f);
     OpenAgain();
     Wait(0.4f);
     EXPECT_GT(weights(), 1.9f) << "he goes on";

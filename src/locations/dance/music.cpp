@@ -12,9 +12,8 @@ DESCRIBE(MusicPlace);
 void MusicPlace::WhenLoaded() {
     Listen(Socket()->OnGrownBack, &Self::OnReceivedObject);
     if (isPlaying && Socket()->Count()) return;  // after a pause the music goes on where it was
+    if (std::exchange(isPlaying, false)) StopMusic();
     ScopedBool quiet(KTSocket::isQuiet, true);
-    isPlaying = false;
-    StopMusic();
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(thing);
 }
 

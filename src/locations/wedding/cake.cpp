@@ -80,7 +80,9 @@ class KTCWeddingSpawnFullCake : public CakeServer {
     }
 
   protected:
-    void HandleLoaded() override { SpawnNew(); }
+    void HandleLoaded() override {
+        if (!HasDelayedCalls()) SpawnNew();
+    }
 
   private:
     KTSocket* CakeSocket() const { return GetFrom<KTSocket>(spawner->spawnTarget).get(); }

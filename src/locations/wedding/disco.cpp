@@ -26,12 +26,14 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     List<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds,
         boySingingSounds;  // one for each of kSongs
 
+    void Start() override {
+        for (auto [voice, sounds] : Songs())
+            if (!sounds->empty()) *voice = LoopSound(sounds->front(), 0);
+        StopParty();
+    }
+
     void WhenLoaded() override {
         if (party) return;  // after a pause it goes on
-        for (auto [voice, sounds] : Songs())
-            if (!*voice && !sounds->empty()) *voice = LoopSound(sounds->front(), 0);
-        StopParty();
-        MuteVoices();
         if (singerSocket) {
             Listen(singerSocket->OnReceivedObject, &Self::HandleSinger);
             Listen(singerSocket->OnRemovedObject, &Self::MuteVoices);
