@@ -177,6 +177,10 @@ TEST_F(RidesTest, ABalloonThatIsLetGoRises) {
     Release();
     Wait(3);
     EXPECT_GT(balloon->WorldPosition().y, 4);
+    float speed = balloon->Physics()->Velocity().y;
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_GE(balloon->Physics()->Velocity().y, speed) << "and rises on";
 }
 
 TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {

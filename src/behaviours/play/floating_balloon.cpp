@@ -34,6 +34,8 @@ void FloatingBalloon::Resize(KTDraggableObject* balloon, float size) {
 }
 
 void FloatingBalloon::WhenLoaded() {
+    bool isRising = Draggable()->Physics()->Body2D()->GravityScale() < 0;
+    if (isRising) return;  // since before a pause
     bool isFloating = isForToday || !Draggable()->Physics()->Kinematic();
     if (isFloating && !Draggable()->CurrentSocketParent()) OnAir();
 }
