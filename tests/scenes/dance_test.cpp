@@ -265,6 +265,12 @@ TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
     EXPECT_TRUE(IsThere(trolley + "/Seat/" + rider));
     OpenAgain();
     GoTo("Dance hall", Place(trolley).x);
+    float home = Place(trolley).x;
+    Touch(trolley);
+    Wait(1);
+    UseAnotherApp();
+    EXPECT_EQ(Place(trolley).x, home);
+    EXPECT_EQ(buttons(), before);
     Touch(trolley);
     Wait(1);
     OpenAgain();  // while the trolley comes back

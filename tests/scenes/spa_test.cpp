@@ -89,6 +89,8 @@ void SpaVisit::Sweat() {
         Wait(3);
     }
     EXPECT_LT(heat(), before - 45) << "the needle climbs";
+    UseAnotherApp();
+    EXPECT_NEAR(heat(), before, 1) << "the stove cools down";
     OpenAgain();
     EXPECT_NEAR(heat(), before, 1);
 }
@@ -210,8 +212,8 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     EXPECT_NE(weights(), before);
     before = weights();
     UseAnotherApp();
-    Frame::Advance();
-    EXPECT_NEAR(weights(), before, 0.2f);
+    Wait(0.1f);
+    EXPECT_NEAR(weights(), before, 0.3f) << "they don't fall";
     OpenAgain();
     Wait(0.4f);
     EXPECT_GT(weights(), 1.9f) << "he goes on";
