@@ -184,7 +184,9 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
         EXPECT_NEAR(DeltaAngle(0, hammer->Sprites()->LocalRotation()), -45, 1) << "it is raised";
         EXPECT_FALSE(At<Transform>(tower + "Bar")->LocalScale().y > 0) << "it waits for the arrow";
         Release();
-        Wait(1.3f);
+        Wait(1.2f);
+        UseAnotherApp();
+        Wait(0.1f);
         float strength = At<Transform>(tower + "Bar")->LocalScale().y;
         Wait(5);
         return strength;

@@ -108,13 +108,16 @@ TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {
                 chest = "Things/Treasure/Hole/Treasure chest";
     auto needle = [&] { return At(bin + "Needle")->transform->LocalEuler().z; };
     Put("Things/Floor/Empty can", bin + "Opening");
+    UseAnotherApp();  // while the needle moves
     Wait(1.5f);
     float counted = needle();
     float home = Place("Things/Crab").x;
     for (int i = 0; i < 2; ++i) {
         Touch("Things/Crab");
         Touch("Things/Flagpole");
-        Wait(2.5f);
+        Wait(0.5f);
+        UseAnotherApp();  // while the flag goes up
+        Wait(2);
         OpenAgain();
         EXPECT_NEAR(Place("Things/Crab").x, home, 0.01f) << "or else it walks off for ever";
     }

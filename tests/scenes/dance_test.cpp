@@ -17,13 +17,17 @@ struct DanceTest : Visit {
         Put(clothes, Vector2(At<KTECharacterController>(person)->socketData.outfit->Collider()->GetBounds().center));
     }
 
-    // The moon carries the disc jockey's table. The town closes in the middle of its show.
+    // The moon carries the disc jockey's table. In the middle of its show, a message comes, and then the town closes.
     void LetTheMoonDown(const std::string& stage) {
         float up = Place(stage + "Behind/Moon").y;
         Touch(stage + "Lever");
         Wait(5);
         EXPECT_TRUE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
         EXPECT_LT(Place(stage + "Behind/Moon").y, up - 3);
+        UseAnotherApp();
+        Wait(0.1f);
+        EXPECT_TRUE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
+        EXPECT_GT(Place(stage + "Behind/Moon").y, up - 6);
         OpenAgain();
         EXPECT_LT(Place(stage + "Behind/Moon").y, up - 8);
         EXPECT_FALSE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
@@ -261,6 +265,12 @@ TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
     EXPECT_TRUE(IsThere(trolley + "/Seat/" + rider));
     OpenAgain();
     GoTo("Dance hall", Place(trolley).x);
+    float home = Place(trolley).x;
+    Touch(trolley);
+    Wait(1);
+    UseAnotherApp();
+    EXPECT_EQ(Place(trolley).x, home);
+    EXPECT_EQ(buttons(), before);
     Touch(trolley);
     Wait(1);
     OpenAgain();  // while the trolley comes back

@@ -177,6 +177,10 @@ TEST_F(RidesTest, ABalloonThatIsLetGoRises) {
     Release();
     Wait(3);
     EXPECT_GT(balloon->WorldPosition().y, 4);
+    float speed = balloon->Physics()->Velocity().y;
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_GE(balloon->Physics()->Velocity().y, speed) << "and rises on";
 }
 
 TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
@@ -213,6 +217,22 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     Put(seat + "Brave boy", Vector2(2.7f, 0.5f));
     EXPECT_FALSE(Sits("Things/Floor/Brave boy"));
     EXPECT_FALSE(IsThere("Station/Lit"));
+}
+
+TEST_F(RidesTest, WhoWasThrownOutOfTheCoasterIsBackInTheirSeat) {
+    Open("Roller coaster");
+    auto throwAway = [] {
+        Put("Train/3/Seat/Early rider", Middle("Things/Bin"));
+        GoTo("Roller coaster", Place("Train/3").x);
+    };
+    throwAway();
+    Wait(32);
+    EXPECT_TRUE(Sits("Train/3/Seat/Early rider"));
+    throwAway();
+    Put("Things/Floor/Coaster fan", "Train/3/Seat");
+    Wait(32);
+    EXPECT_TRUE(Sits("Train/3/Seat/Coaster fan"));
+    EXPECT_TRUE(IsThere("Things/Back/Early rider")) << "the seat is taken, so she stands in the station";
 }
 
 TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {

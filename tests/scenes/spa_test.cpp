@@ -89,6 +89,8 @@ void SpaVisit::Sweat() {
         Wait(3);
     }
     EXPECT_LT(heat(), before - 45) << "the needle climbs";
+    UseAnotherApp();
+    EXPECT_NEAR(heat(), before, 1) << "the stove cools down";
     OpenAgain();
     EXPECT_NEAR(heat(), before, 1);
 }
@@ -208,6 +210,10 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     float before = weights();
     Wait(0.2f);
     EXPECT_NE(weights(), before);
+    before = weights();
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_NEAR(weights(), before, 0.3f) << "they don't fall";
     OpenAgain();
     Wait(0.4f);
     EXPECT_GT(weights(), 1.9f) << "he goes on";

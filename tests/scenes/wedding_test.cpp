@@ -109,6 +109,19 @@ void WeddingDay::Dance() {
     Put(kParty + "Floor/Yellow disc", kParty + "Disco/Desk/Player");
     EXPECT_TRUE(IsThere(kParty + "Disco/Glow"));
     EXPECT_TRUE(At<KTRoom>("Party floor")->Mute());
+    auto sung = [] {  // seconds
+        float longest = 0;
+        for (auto* source : GameObject::FindAll<AudioSource>())
+            if (source->clip && source->clip->name.starts_with("wedding/song"))
+                longest = std::max(longest, source->Position());
+        return longest;
+    };
+    Wait(1);
+    float before = sung();
+    EXPECT_GT(before, 0.5f);
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_GE(sung(), before) << "the song doesn't begin anew";
     OpenAgain();
     Watch("Party floor");
     int flashes = 0;

@@ -40,7 +40,7 @@ void KTCMallAnim::WhenLoaded() {
     Listen(socket->OnDiscardObject, &Self::HandleRemoved);
 }
 
-void KTCMallAnim::BeforeSave() {
+void KTCMallAnim::WhenPaused() {
     if (!resetBeforeSave) return;
     LogInfo("STOP", this);
     PlayDefaultState();

@@ -123,6 +123,15 @@ class KTCVimble1ClawMachine : public KTBehaviour {
     Output output;
     List<Ref<Sprite>> itemSprites;
 
+    void Start() override {
+        motion = KeepSound(claw.sounds.clawInMotionLoop);
+        if (!claw.claw || !claw.leftLimit || !claw.rightLimit) return;
+        if (claw.leftLimit->Position().x > claw.rightLimit->Position().x) std::swap(claw.leftLimit, claw.rightLimit);
+        claw.claw->SetPosition(claw.leftLimit->Position());
+        claw.StartMotors();
+        for (auto* item : Items()) item->Reset(RandomOf(itemSprites));
+    }
+
     void WhenLoaded() override {
         if (auto& stick = joystick.clickable) {
             stick->actAsBackground = false;
@@ -135,12 +144,6 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         if (auto spawner = Spawner()) Listen(spawner->OnDraggableAdded, &Self::ShowOneMore);
         for (auto& detector : claw.takeDetectors)
             if (detector) Listen(detector->onCollisionEnter2D, &Self::HandleTouch);
-        motion = KeepSound(claw.sounds.clawInMotionLoop);
-        if (!claw.claw || !claw.leftLimit || !claw.rightLimit) return;
-        if (claw.leftLimit->Position().x > claw.rightLimit->Position().x) std::swap(claw.leftLimit, claw.rightLimit);
-        claw.claw->SetPosition(claw.leftLimit->Position());
-        claw.StartMotors();
-        for (auto* item : Items()) item->Reset(RandomOf(itemSprites));
     }
 
     void BeforeSave() override {

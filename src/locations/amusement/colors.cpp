@@ -241,8 +241,8 @@ class KTCVimble1WaterFillerButton : public KTBehaviour {
     Vector2 rotations;         // degrees while it pours, and at rest
     float rotationSpeed = 10;  // degrees a second
 
+    void Start() override { SetPouring(false); }
     void WhenLoaded() override {
-        SetPouring(false);
         auto machine = Get<KTEWaterFiller>();
         if (!machine) return;
         Listen(machine->OnStartParticle, &Self::HandleStart);

@@ -65,7 +65,6 @@ class KTCVimble1LightManager : public KTBehaviour {
     }
 
     void BeforeSave() override { SetNightColors(false); }  // rooms are always saved with their colours of the day
-    void AfterSave() { ShowDayOrNight(); }
 
   private:
     GameObject* Room() const {

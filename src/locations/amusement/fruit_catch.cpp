@@ -24,7 +24,6 @@ class KTCVimble1FruitGameSpawner : public Component {
     }
 
     void StopSpawnLoop() { isSpawning = false; }  // one more thing falls
-    void BeforeSave() override { fallingItems.DestroyAll(); }
 
   private:
     Routine SpawnLoop() {
@@ -33,7 +32,7 @@ class KTCVimble1FruitGameSpawner : public Component {
             auto chosen = RandomOf(items);
             if (!chosen) continue;
             auto* item = Instantiate(chosen.get(), parent.get());
-            fallingItems.Add(item);
+            item->hideFlags |= GameObject::DontSave;
             float left = (limitLeft ? limitLeft.get() : transform)->Position().x;
             float right = (limitRight ? limitRight.get() : transform)->Position().x;
             item->transform->SetPosition({Random::Range(left, right), transform->Position().y, 0});
@@ -43,7 +42,6 @@ class KTCVimble1FruitGameSpawner : public Component {
 
     bool isSpawning = false;
     RoutineHandle loop;
-    MomentaryObjects fallingItems;
 };
 
 // The game, with the sounds of what is caught.

@@ -15,9 +15,11 @@ class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
     RComponent additionalRSocket;
     bool socketIsActive = true;
 
-    void WhenLoaded() override {
+    void Start() override {
         if (scalable) scalable->SetLocalScale({intervall.x, intervall.x, intervall.x});
-        increase = false;
+    }
+
+    void WhenLoaded() override {
         if (auto socket = additionalRSocket.GetTarget<KTSocket>())
             Listen(socket->OnReceivedObject, &Self::HandleReceived);
     }

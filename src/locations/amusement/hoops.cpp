@@ -27,14 +27,11 @@ class BallRack : public KTBehaviour {
     float distance = 0.8f;
     float ballMoveTime = 0.3f;
 
-    void WhenLoaded() override {
+    void Start() override {
         auto balls = gameObject->AllWithin<HoopBall>();
         std::stable_sort(balls.begin(), balls.end(),
                          [this](auto* a, auto* b) { return OrderInRow(a) < OrderInRow(b); });
-        waiting.clear();
         for (auto* ball : balls) {
-            Tween::Stop(ball);
-            ball->canThrow = true;
             ball->SetScale({1, 1});
             ball->SetLocalPosition(PlaceOfBall(waiting.size()));
             waiting.push_back(ball);

@@ -34,7 +34,7 @@ class OctopusClaw : public ClawMachine {
         Listen(joystick.clickable->OnPointerHold, &Self::HandleStickHold);
         Listen(joystick.clickable->OnPointerUp, &Self::HandleStickUp);
         Listen(takeButton->OnPointerDown, &Self::HandleTakeButton);
-        Fill();
+        if (!IsBusy()) Fill();
     }
 
     void BeforeSave() override {

@@ -71,18 +71,26 @@ class KTCVimble1CharacterSitter : public KTBehaviour {
 DESCRIBE(KTCVimble1CharacterSitter, targets).NotSaved();
 METHODS(KTCVimble1CharacterSitter, SitAllTarget);
 
-// A hidden seat that never moves. The rider is saved in this seat, and is back on the ride after the save.
+// A hidden seat that never moves. The rider is saved in this seat, and is back on the ride after a restart. Who was
+// thrown away grows back here, too.
 class KTCVimble1SocketCharacterResetter : public KTResponse {
     COMPONENT(KTCVimble1SocketCharacterResetter, KTResponse)
     RGameObject saveTarget;  // the seat of the ride
 
-    void WhenLoaded() override { MoveCharacters(); }
+    void WhenLoaded() override {
+        Listen(Socket()->OnGrownBack, &Self::MoveCharacters);
+        MoveCharacters();
+    }
+
     void BeforeSave() override { MoveRider(RideSocket(), Socket()); }
-    void AfterSave() { MoveCharacters(); }
 
   private:
     Ref<KTSocket> RideSocket() const { return GetFrom<KTSocket>(saveTarget.Target()); }
-    void MoveCharacters() { MoveRider(Socket(), RideSocket()); }
+    void MoveCharacters() {
+        MoveRider(Socket(), RideSocket());
+        if (RideSocket()) Socket()->DiscardAll();  // somebody else has taken the seat
+    }
+
     static void MoveRider(const Ref<KTSocket>& from, const Ref<KTSocket>& to) {
         auto rider = from && to ? from->FirstChild() : nullptr;
         if (!rider || to->Count()) return;

@@ -20,7 +20,6 @@ class KTCVimble1StaticSavePlace : public KTBehaviour {
 
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::MoveBack); }
     void BeforeSave() override { MoveTo(saveParent, setSavePosition, saveLocalPosition); }
-    void AfterSave() { MoveBack(); }
 
   private:
     void MoveBack() { MoveTo(staticParent, setStaticPosition, staticLocalPosition); }
@@ -44,7 +43,6 @@ class KTCVimble1StaticSocket : public KTBehaviour {
 
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::MoveBack); }
     void BeforeSave() override { MoveTo(onSaveParent); }
-    void AfterSave() { MoveBack(); }
 
   private:
     void MoveBack() { MoveTo(inGameParent); }

@@ -27,17 +27,6 @@ DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, ti
     .NotInContent("games are made of it")
     .Ignores({"room"});  // a game knows the room in which it stands
 
-void MomentaryObjects::Add(GameObject* made) {
-    std::erase_if(objects, [](auto& object) { return !object; });
-    made->hideFlags |= GameObject::DontSave;
-    objects.push_back(made);
-}
-
-void MomentaryObjects::DestroyAll() {
-    for (auto& object : std::exchange(objects, {}))
-        if (object) DestroyNow(object);
-}
-
 // ---- the displays
 
 void KTCVimble1Transaction::ShowText(const std::string& text) {
@@ -50,7 +39,7 @@ void KTCVimble1Transaction::Add(int value, std::optional<Vector2> from) {
         return;
     }
     auto* flying = Instantiate(transactionTemplate.get(), transactionInstanceParent.get());
-    flyingTexts.Add(flying);
+    flying->hideFlags |= GameObject::DontSave;
     flying->transform->SetPosition(Vector3(*from, 0));
     if (auto text = flying->Get<IText>()) text->SetText((value < 0 ? "" : "+") + std::to_string(value));
     auto colored = useColors ? flying->Get<IColored>() : nullptr;

@@ -10,16 +10,6 @@
 
 class KTCVimble1Game;
 
-// Objects that were made only for a moment. They aren't saved, and are gone after a save.
-class MomentaryObjects {
-  public:
-    void Add(GameObject* made);
-    void DestroyAll();
-
-  private:
-    List<Ref<GameObject>> objects;
-};
-
 // A display. New numbers fly to it from the place where they were earned, and count when they arrive.
 class KTCVimble1Transaction : public KTBehaviour {
     COMPONENT(KTCVimble1Transaction, KTBehaviour)
@@ -34,14 +24,10 @@ class KTCVimble1Transaction : public KTBehaviour {
 
     virtual void Add(int value) = 0;
     void Add(int value, std::optional<Vector2> from);  // without a place it counts at once
-    void BeforeSave() override { flyingTexts.DestroyAll(); }
 
   protected:
     KTCVimble1Transaction() = default;
     void ShowText(const std::string& text);
-
-  private:
-    MomentaryObjects flyingTexts;
 };
 
 // Shows the points of the game.

@@ -23,10 +23,8 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     Ease easetype = Ease::Linear;
     Ref<AudioClip> aimLoopSound;
 
-    void Start() override { sound = LoopSound(aimLoopSound); }
-    void WhenLoaded() override {
-        if (motion) return;
-        isRunning = false;
+    void Start() override {
+        sound = LoopSound(aimLoopSound);
         if (limit_lower) transform->SetPosition(limit_lower->Position());
     }
 
@@ -82,7 +80,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
     Effect best;
     Ref<AudioClip> bell;
 
-    void WhenLoaded() override { ResetBar(); }
+    void Start() override { SetLength(0); }
     void PlayAnimation(float power) {
         if (!IsHit()) score = StartRoutine(RaiseBar(power));
     }
@@ -99,11 +97,6 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
   private:
     float Length() const { return isUpright ? Scale().y : Scale().x; }  // from 0 to 1
     void SetLength(float length) { SetScale(isUpright ? Vector2(1, length) : Vector2(length, 1)); }
-    void ResetBar() {
-        score.Stop();
-        isMovingUp = false;
-        SetLength(0);
-    }
 
     Routine RaiseBar(float power) {
         constexpr float kBest = 0.9f;
@@ -137,7 +130,7 @@ class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
     Ref<Sprite> on, off;  // null: its pictures are only seen while it is on
     Ref<AudioClip> sound;
 
-    void WhenLoaded() override { Switch(false); }
+    void Start() override { Switch(false); }
     void Update() override {
         if (!score) return;
         bool isReached = score->IsHit() && score->TopOfBar() >= WorldPosition().y;
@@ -255,8 +248,8 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     Ref<KTCMallButton> button;  // goes down with a blow
     Vector2 hammerPlace, grip;  // where the hammer strikes, and the point about which it swings, from the pad
 
+    void Start() override { SetHitAreaEnabled(true); }
     void WhenLoaded() override {
-        SetHitAreaEnabled(true);
         if (!hammer) {
             LogError("Hammer is null", this);
             return;

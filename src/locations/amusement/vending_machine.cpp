@@ -30,7 +30,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     void WhenLoaded() override {
         if (ticketInput) Listen(ticketInput->OnReceivedObject, &Self::HandleTicketInput);
         if (!door || !itemOutput) return;
-        if (!isOpen) door->ResetAnimation();
+        if (!isOpen && !movingDoor) door->ResetAnimation();
         Listen(itemOutput->OnReceivedObject, &Self::HandleTrayChanged);
         Listen(itemOutput->OnRemovedObject, &Self::HandleTrayChanged);
         HandleTrayChanged();
@@ -165,7 +165,7 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
         }
     }
 
-    void WhenLoaded() override { GiveTicketBack(); }
+    void Start() override { After(0, &Self::GiveTicketBack); }  // one that was saved in the slot
 
   private:
     void PullIn(KTDraggableObject* ticket) {

@@ -54,6 +54,7 @@ class KTCVimble1Mole : public KTInteractive {
     bool looksOut = false;  // for a moment, when its hole is tapped and nobody plays
 
     void WhenLoaded() override {
+        if (cycle) return;
         game = MachineOf<KTCVimble1WhacAMole>(*this);
         if (!game) return;
         Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandleFinger);
@@ -64,7 +65,6 @@ class KTCVimble1Mole : public KTInteractive {
         mole.showLook = [this](bool struck) {
             if (picture) picture->SetSprite(struck ? game->moleHitSpritee : game->moleNormalSpritee);
         };
-        cycle.Stop();
         mole.Hide();
         SetSeen(false);
     }
@@ -206,7 +206,7 @@ class KTCVimble1WhacAMoleHammer : public KTBehaviour {
     void WhenLoaded() override {
         for (auto* any : GameObject::FindAll<KTCVimble1WhacAMole>(Inactive::Include))
             if (!game || game == any) Listen(any->onHitMole, &Self::OnHitMoleHandler);
-        if (auto picture = Within<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(false);
+        if (auto picture = Within<SpriteRenderer>(Inactive::Include); picture && !swing) picture->SetEnabled(false);
     }
 
   private:

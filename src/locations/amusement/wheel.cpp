@@ -154,12 +154,9 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     }
 
-    // A new photo exists only in memory and can't be saved. The screen shows it again after the save.
+    // A new photo exists only in memory and can't be saved.
     void BeforeSave() override {
         if (photo && screen) screen->SetSprite(nullptr);
-    }
-    void AfterSave() {
-        if (photo) SetScreen(photo);
     }
 
   protected:

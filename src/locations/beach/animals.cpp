@@ -143,8 +143,6 @@ class KTCBeachCoralAnimation : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::Anim_onEndAnimReached);  // ends every second tap
     }
 
-    void BeforeSave() override { Anim_onEndAnimReached(); }
-
   private:
     void Clickable_OnPointerDown() {
         lock.Close(this);

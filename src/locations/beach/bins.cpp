@@ -20,9 +20,10 @@ class KTCBeachRecycleBin : public KTResponse {
 
     void WhenLoaded() override {
         MakeTouchable(this);
+        if (items > 0) return;
         if (keepsCount)
             items = ItemsOnGauge();
-        else if (items == 0)
+        else
             ResetIndicator();
     }
 

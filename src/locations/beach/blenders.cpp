@@ -25,7 +25,11 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     RGameObject splash;                       // the stain that stays on the machine for a while
 
     void WhenLoaded() override { StopWork(); }
-    void BeforeSave() override { HideStain(); }
+    void WhenPaused() override {
+        blending.Finish();
+        HideStain();
+    }
+
     void OnPointerDown(Vector2) override {
         auto jug = GetWithin<KTEBottle>(socket);
         auto fruit = FruitIn(jug);

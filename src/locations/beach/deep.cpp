@@ -31,14 +31,14 @@ class KTCBeachCrane : public KTBehaviour {
         if (!lever) return;
         Listen(lever->OnPointerDown, &Self::HandleLever);
         if (auto animation = LeverAnimation()) {
-            PutAtStartOrEnd(animation, isSubmerged);
+            if (!animation->isPlaying) PutAtStartOrEnd(animation, isSubmerged);
             Listen(animation->onEndAnimReached, &Self::SubmergeBeach);
             Listen(animation->onStartAnimReached, &Self::SurfaceUnderwater);
         }
         ResetCrane();
     }
 
-    void BeforeSave() override { Arrive(); }
+    void WhenPaused() override { Arrive(); }
 
   private:
     // At its end the crane goes down, and when it has run back, the crane comes up. It is on the lever or on a part of
@@ -148,7 +148,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         Listen(seat->OnGuestSeen, &Self::HandleSeen);
         Listen(door->onStartAnimReached, &Self::Submerge);
         if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(passenger);
-        if (!trip) EndTrip();  // it doesn't rise first, so that somebody can board at once
+        if (!trip && !door->isPlaying) EndTrip();  // it doesn't rise first, so that somebody can board at once
     }
 
   private:

@@ -32,7 +32,6 @@ class FishingPlace : public KTBehaviour {
     }
 
     void BeforeSave() override { PutRodAway(); }
-    void AfterSave() { StartFishing(); }
 
   protected:
     FishingPlace() = default;

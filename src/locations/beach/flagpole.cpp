@@ -10,8 +10,8 @@ class KTCBeachFlag : public KTBehaviour {
     int flagIndex = 0;                       // the flag that is up
     float topPos = 1.7f, bottomPos = -1.5f;  // heights
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void WhenLoaded() override {
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp);
         std::erase(flags, nullptr);
         // If only one flag is up, it was saved so.
         auto isUp = [this](auto& flag) { return flag->transform->LocalPosition().y > (topPos + bottomPos) / 2; };

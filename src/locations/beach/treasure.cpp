@@ -16,7 +16,11 @@ class KTCTreasureChest : public KTBehaviour {
         Listen(lid->onStartAnimReached, &Self::HandleShut);
     }
 
-    void WhenLoaded() override { SetOpen(!Get<KTEObjectAnimation>()->IsAtStart()); }
+    void WhenLoaded() override {
+        auto lid = Get<KTEObjectAnimation>();
+        if (!lid->isPlaying) SetOpen(!lid->IsAtStart());
+    }
+
     void ForceCloseTreasureChest() {  // like a tap, but only when it is open
         if (Get<KTEObjectAnimation>()->IsAtEnd()) HandleTap();
     }
@@ -75,7 +79,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         ShowAll();
     }
 
-    void BeforeSave() override {
+    void WhenPaused() override {
         if (!shovelObject) return;
         StopAllRoutines();
         EndDig();

@@ -187,9 +187,8 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     void Start() override {
         std::erase(lights, nullptr);
         if (staysAsLeft) isOn = std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); });
+        SetFlashing(isOn);
     }
-
-    void WhenLoaded() override { SetFlashing(isOn); }
 
     void OnPointerDown(Vector2) override { SetFlashing(!isOn); }
     void Model() {

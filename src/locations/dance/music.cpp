@@ -12,9 +12,8 @@ DESCRIBE(MusicPlace);
 void MusicPlace::WhenLoaded() {
     Listen(Socket()->OnGrownBack, &Self::OnReceivedObject);
     if (isPlaying && Socket()->Count()) return;  // after a pause the music goes on where it was
+    if (std::exchange(isPlaying, false)) StopMusic();
     ScopedBool quiet(KTSocket::isQuiet, true);
-    isPlaying = false;
-    StopMusic();
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(thing);
 }
 
@@ -153,7 +152,6 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
         Super::Start();
     }
 
-    void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
@@ -184,9 +182,6 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         if (!sounds.empty()) tune = LoopSound(sounds.front());
         if (playClick) Listen(playClick->OnPointerDown, &Self::HandlePlay);
         if (stopClick) Listen(stopClick->OnPointerDown, &Self::HandleStop);
-    }
-
-    void WhenLoaded() override {
         auto cones = Within<KTEObjectAnimation>(Inactive::Include);
         if (isOn || (cones && cones->isPlaying)) SetPlaying(true);  // as it was saved
     }
@@ -229,7 +224,6 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
         Super::Start();
     }
 
-    void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
         RunOrReset(Get<KTEObjectAnimation>(), on);

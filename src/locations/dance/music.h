@@ -13,6 +13,10 @@ inline void Throb(Tween::Target speaker, float by) {
 class MusicPlace : public KTResponse {
     COMPONENT(MusicPlace, KTResponse)
 
+    void Start() override {
+        if (!isPlaying) StopMusic();
+    }
+
     void WhenLoaded() override;
     void OnReceivedObject(KTDraggableObject* thing) override;
     void OnRemovedObject(KTDraggableObject* thing) override;

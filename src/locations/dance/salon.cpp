@@ -40,7 +40,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
             if (auto hood = GetFrom<KTClickableObject>(shape)) Listen(hood->OnPointerDown, &Self::HandleHood);
         }
         if (auto person = Person()) HandleSeated(person->Get<KTDraggableObject>());
-        if (!isDown) LiftHoodAtOnce();  // after a restart; after a pause it may still be down
+        if (!isDown && !swingLock) LiftHoodAtOnce();  // after a restart; after a pause it may be down, or moving
     }
 
     void OnPointerDown(Vector2) override {
@@ -195,7 +195,6 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     Ref<AudioClip> pouringSound;
 
     void Start() override { pouring = LoopSound(pouringSound); }
-    void BeforeSave() override { StopPouring(); }
     void OnDraggableHoldOverMe(KTDraggableObject* thing, Vector2 finger) override {
         if (!bottle && (Socket()->Collider()->Contains(finger) || IsClose(finger - WorldPosition()))) {
             fingerWhenPouringBegan = finger;

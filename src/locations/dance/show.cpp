@@ -25,7 +25,7 @@ class KTCFashionShowLever : public KTInteractive {
     List<RGameObject> screens;  // the children of each are pictures, the last one an empty screen
 
     void WhenLoaded() override {  // the saved picture of the lever tells its position; at "off" all stays as it is
-        if (!leverStates.IsAssigned()) return;
+        if (state != Off || !leverStates.IsAssigned()) return;
         auto* looks = leverStates.Target()->transform;
         for (auto place : {Ready, OnAir})
             if (looks->Child(place)->gameObject->ActiveSelf()) MoveTo(place);
@@ -88,7 +88,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
     RComponent stageAnim;
     int index = 0;
 
-    void WhenLoaded() override {
+    void Start() override {
         ShowVerdict();
         if (index != Nothing) SettlePlatform();
     }
@@ -148,7 +148,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     List<Ref<AudioClip>> sounds;
     int index = 0;
 
-    void WhenLoaded() override { SettleBackdrops(); }
+    void Start() override { SettleBackdrops(); }
     void BeforeSave() override { SettleBackdrops(); }
     void OnPointerDown(Vector2) override {
         if (backgrounds.empty()) return;

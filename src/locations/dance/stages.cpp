@@ -40,7 +40,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     float maskY = 0;  // y to which the dark layer, rmask, glides
     RGameObject rmask;
 
-    void WhenLoaded() override { EndShow(); }  // the dark layer was saved as it was
+    void Start() override { EndShow(); }  // the dark layer was saved as it was
     virtual void ShowPlatform() {
         StartParticles();
         auto dusk = rmask.Target();
@@ -89,6 +89,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
     void WhenLoaded() override {
+        if (moving) return;  // after a pause it moves on
         SettleStage();
         if (!isOn) EmptySeat();
     }

@@ -23,7 +23,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
 
     void Start() override { rolling = LoopSound(sound); }
     void WhenLoaded() override { Park(); }
-    void BeforeSave() override { Park(); }
+    void WhenPaused() override { Park(); }
     void OnDestroy() override { KTUserInterface::Show(hidden); }
     void OnPointerDown(Vector2) override {
         if (isOn) {

@@ -19,15 +19,12 @@ class KTCFashionShowCarWindow : public KTInteractive {
 
     void Start() override {
         winding = KeepSound(windowSound);
+        isDown = Pane()->LocalPosition().y < kDown / 2;  // as it was saved
         auto door = Door();
+        ShowDoor(door && door->IsAtEnd());
         if (!door) return;
         Listen(door->onEndAnimReached, &Self::HandleOpened);
         Listen(door->onStartAnimReached, &Self::HandleShut);
-    }
-
-    void WhenLoaded() override {
-        isDown = Pane()->LocalPosition().y < kDown / 2;
-        ShowDoor(Door() && Door()->IsAtEnd());
     }
 
     void BeforeSave() override {

@@ -19,7 +19,7 @@ class ClothesWheel : public KTBehaviour {
 
     void WhenLoaded() override {
         if (wheelClick) Listen(wheelClick->OnPointerDown, &Self::TurnForward);
-        SettleWheel();
+        if (!turning) SettleWheel();
     }
 
     void BeforeSave() override {
@@ -124,7 +124,9 @@ class KTCDanceSchoolDrawer : public KTInteractive {
     float socketPosOpen = 0;
     bool isOpen = false;
 
-    void WhenLoaded() override { SettleDrawer(); }
+    void WhenLoaded() override {
+        if (!lock) SettleDrawer();
+    }
     void BeforeSave() override { SettleDrawer(); }
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;

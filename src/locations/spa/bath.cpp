@@ -16,9 +16,8 @@ class KTCSpaJacuzzi : public KTInteractive {
     RComponent animLoopOff, animLoopOn, animGoingOn;  // the water at rest, bubbling, and in between
     bool isOn = false;
 
-    void Start() override { running.sound = LoopSound(loop); }
-    void WhenLoaded() override {
-        running.effect = part;
+    void Start() override {
+        running = {.seen = {}, .hidden = {}, .sound = LoopSound(loop), .effect = part};
         if (auto change = Water(animGoingOn)) {
             Listen(change->onEndAnimReached, &Self::ShowWater);
             Listen(change->onStartAnimReached, &Self::ShowWater);
@@ -175,7 +174,6 @@ class KTCSpaJacuzziTable : public KTResponse {
         UpdateSurfaces();
     }
 
-    void BeforeSave() override { Table_OnPointerUp(); }
     void OnReceivedObject(KTDraggableObject*) override { UpdateSurfaces(); }
     void OnRemovedObject(KTDraggableObject*) override { UpdateSurfaces(); }
 

@@ -17,7 +17,7 @@ class TrainingMachine : public KTResponse {
     void Start() override { training.sound = LoopSound(loop); }
     void WhenLoaded() override {
         Listen(Socket()->OnGrownBack, &Self::UpdateTraining);
-        UpdateTraining();
+        if (!isTraining) UpdateTraining();
     }
 
     void OnReceivedObject(KTDraggableObject*) override { UpdateTraining(); }
@@ -30,17 +30,18 @@ class TrainingMachine : public KTResponse {
   private:
     void UpdateTraining() {
         auto athlete = Socket()->FirstPresent();
-        bool on(athlete);
+        isTraining = bool(athlete);
         auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
-        if (sweat && on && sweats) {
+        if (sweat && athlete && sweats) {
             float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
             sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
         }
         training.effect = sweat;
-        training.Switch(on);
-        SetMoving(on);
+        training.Switch(isTraining);
+        SetMoving(isTraining);
     }
 
+    bool isTraining = false;
     Signs training;
 };
 DESCRIBE(TrainingMachine);
@@ -51,11 +52,6 @@ class KTCSpaChestMachine : public TrainingMachine {
     RComponent anim;
     RGameObject weights;
 
-    void WhenLoaded() override {
-        if (Socket()->FirstPresent()) PlaceAt(weights.Target(), OnlyY(kBottom));  // they were saved on their way
-        Super::WhenLoaded();
-    }
-
   private:
     static constexpr float kTop = 3.54f, kBottom = 1.85f;  // heights of the weights
     void SetMoving(bool on) override {
@@ -63,10 +59,12 @@ class KTCSpaChestMachine : public TrainingMachine {
         auto stack = weights.Target();
         if (!stack) return;
         Tween::Stop(stack);
-        if (on)
-            Tween::MoveTo(stack, OnlyY(kTop), 0.75f).Local().Ease(Ease::Linear).PingPong();
-        else
+        if (!on) {
             Tween::MoveTo(stack, OnlyY(kBottom), 0.2f).Local().Ease(Ease::Linear);
+            return;
+        }
+        PlaceAt(stack, OnlyY(kBottom));  // they may have been saved on their way
+        Tween::MoveTo(stack, OnlyY(kTop), 0.75f).Local().Ease(Ease::Linear).PingPong();
     }
 };
 DESCRIBE(KTCSpaChestMachine, anim, weights, loop, part, sweats).ContentOnly({"sweats"});

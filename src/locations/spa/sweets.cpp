@@ -42,7 +42,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         if (blueClick) Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
         if (yellowClick) Listen(yellowClick->OnPointerDown, &Self::YellowClick_OnPointerDown);
         if (redClick) Listen(redClick->OnPointerDown, &Self::RedClick_OnPointerDown);
-        ShowOnOrOff(false, machineOn, machineOff);
+        ShowOnOrOff(bool(pouring), machineOn, machineOff);
         ShowButtons();
         if (blue || yellow || red) ComputeColor();  // before the first press, the colour is that of the content
     }
@@ -189,7 +189,6 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
             Listen(hoverArea->OnDraggableLeaveRegion, &Self::HoverArea_OnDraggableLeaveRegion);
             Listen(hoverArea->OnDraggableDropOverRegion, &Self::HandleStickDropped);
         }
-        Switch(isOn);
     }
 
     void Switch(bool on) override {

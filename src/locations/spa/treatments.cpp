@@ -36,7 +36,6 @@ class KTCSpaFootMassage : public KTBehaviour {
         Settle(seat.Target(), OnlyY(heights->x));
         Settle(this, OnlyY(heights->y));
     }
-    void AfterSave() { SetShoesVisible(false); }
 
   private:
     void Socket_OnReceivedObject(KTDraggableObject* guest) {
@@ -105,6 +104,8 @@ class KTCSpaNailPolisher : public KTBehaviour {
         Listen(rightCharSock->OnRemovedObject, &Self::RightCharSock_OnRemovedObject);
     }
 
+    void WhenPaused() override { painting.Finish(); }
+
   private:
     // The state that moves the brush to the guest's hand. The names "Kid" and "Adult" are crossed.
     static const char* StateFor(CharacterBodyType type) {
@@ -155,7 +156,7 @@ class KTCSpaSauna : public KTResponse {
     Effect burstPart;
     Ref<AudioClip> burstSound;
 
-    void BeforeSave() override { CoolDown(); }
+    void WhenPaused() override { CoolDown(); }
     void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override {
         constexpr float kHottest = -110, kStep = 30, kCooling = 2;  // degrees of the needle; kCooling: a second
         LockFor(3);

@@ -12,9 +12,9 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     COMPONENT(KTCWeddingBalloonSpawner, KTBehaviour)
     float drag = 0;  // so that rising balloons are slow enough to be caught; 0: each has its own
 
+    void Start() override { After(0, &Self::RaiseBalloonsAgain); }
     void WhenLoaded() override {
         Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned);
-        RaiseBalloonsAgain();
         ReleaseBalloons();
     }
 

@@ -70,6 +70,7 @@ class KTCWeddingDrawers : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        if (moving) return;
         isOpen = movingDrawer && movingDrawer->LocalPosition().y < kOut.y / 2;  // as it was saved
         PlaceAt(movingDrawer, isOpen ? kOut : Vector2());
         SetThings();

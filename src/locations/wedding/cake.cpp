@@ -25,7 +25,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        SetButtonPressed(false);
+        SetButtonPressed(bool(sending));
     }
 
   private:
@@ -80,7 +80,9 @@ class KTCWeddingSpawnFullCake : public CakeServer {
     }
 
   protected:
-    void HandleLoaded() override { SpawnNew(); }
+    void HandleLoaded() override {
+        if (!HasDelayedCalls()) SpawnNew();
+    }
 
   private:
     KTSocket* CakeSocket() const { return GetFrom<KTSocket>(spawner->spawnTarget).get(); }

@@ -26,11 +26,14 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     List<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds,
         boySingingSounds;  // one for each of kSongs
 
-    void WhenLoaded() override {
+    void Start() override {
         for (auto [voice, sounds] : Songs())
-            if (!*voice && !sounds->empty()) *voice = LoopSound(sounds->front(), 0);
+            if (!sounds->empty()) *voice = LoopSound(sounds->front(), 0);
         StopParty();
-        MuteVoices();
+    }
+
+    void WhenLoaded() override {
+        if (party) return;  // after a pause it goes on
         if (singerSocket) {
             Listen(singerSocket->OnReceivedObject, &Self::HandleSinger);
             Listen(singerSocket->OnRemovedObject, &Self::MuteVoices);
@@ -46,7 +49,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         quietRoom.Mute(this);
         waitTime = FlashTime(disc);
         SetPartyOn(true);
-        StartRoutine(LightsSwitch());
+        party = StartRoutine(LightsSwitch());
     }
 
     void OnRemovedObject(KTDraggableObject*) override { StopParty(); }
@@ -150,6 +153,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     OwnSound male, female, girl, boy;
     OwnSound* singersVoice = &male;  // of the last singer
     QuietRoom quietRoom;
+    RoutineHandle party;          // while the lights flash
     float waitTime = kFlashTime;  // seconds of a flash
 };
 DESCRIBE(KTCWeddingDiscoBallWithFloorDots::DJButtons, rButton, limits);

@@ -27,11 +27,11 @@ class KTCWeddingElevator : public Elevator {
     RComponent twin;
     bool doorMakesWay = false;  // behind the people in the open cabin, so that fingers reach them
 
+    void Start() override { SetCovered(false); }  // it may have been saved during a ride
     void WhenLoaded() override {
         if (door) Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
         if (button) Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
         for (auto& touched : {door, button}) MakeTouchable(touched);
-        SetCovered(false);
         doorSeconds = 0;
         Super::WhenLoaded();
         doorSeconds = tweenTime;
