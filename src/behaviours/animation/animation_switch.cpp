@@ -40,7 +40,7 @@ void KTCMallAnim::WhenLoaded() {
     Listen(socket->OnDiscardObject, &Self::HandleRemoved);
 }
 
-void KTCMallAnim::WhenPaused() {
+void KTCMallAnim::BeforeSave() {
     if (!resetBeforeSave) return;
     LogInfo("STOP", this);
     PlayDefaultState();

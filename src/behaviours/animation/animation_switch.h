@@ -92,7 +92,7 @@ class KTCMallAnim : public ClipCommands {
 
     void Start() override;
     void WhenLoaded() override;
-    void WhenPaused() override;
+    void BeforeSave() override;
     void OnDisable() override { isInteractiveStatePlaying = isDefaultStatePlaying = false; }
 
     // ---- Partners call these.
