@@ -1,6 +1,5 @@
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/basics/saving.h"
 #include "locations/bakery/cake_machine.h"
 
 namespace {
@@ -38,8 +37,12 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        ShowOnly(door, isOpen ? int(door.size()) - 1 : 0);
+        if (!moving) ShowOnly(door, isOpen ? int(door.size()) - 1 : 0);
         LetReach();
+    }
+
+    void WhenPaused() override {
+        if (isPreparingFood) CloseDoor();
     }
 
   protected:
@@ -87,7 +90,6 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     void HandleBaked() override {
         CancelAfter(&Self::DiscardSocket);
         DiscardSocket();  // only needed if the town is closed during baking
-        if (Saving::IsPreparingSave()) CloseDoor();
     }
 
     void DiscardSocket() {

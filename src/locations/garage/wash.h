@@ -54,7 +54,9 @@ class WashStation : public KTBehaviour {
     void PutHome();    // at once
 
     void Start() override;
-    void WhenLoaded() override { PutHome(); }
+    void WhenLoaded() override {
+        if (!isOut) PutHome();
+    }
 
   protected:
     explicit WashStation(float wayOut) : way(-8, wayOut) {}
