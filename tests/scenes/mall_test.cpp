@@ -450,6 +450,10 @@ TEST_F(MallTest, WhoSitsOnTheDuckFlies) {
     OpenAgain();  // while the duck moves
     EXPECT_LT((Place(ride + "Duck") - home).Length(), 0.01f);
     EXPECT_TRUE(IsThere(ride + "Taken"));
+    PutOnFloor(ride + "Duck/Seat/Duck rider", 3);
+    Put(PathOf("Show cat"), ride + "Duck/Seat");
+    UseAnotherApp();
+    EXPECT_FALSE(IsThere(ride + "Taken")) << "the ride is for people";
 }
 
 TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {

@@ -20,7 +20,6 @@ void CakeMachine::WhenLoaded() {
     Super::WhenLoaded();
     if (auto place = OutputSocket()) Listen(place->OnReceivedObject, &Self::HandleCakeOut);
     if (isPreparingFood && !baking) SpawnTarget();  // it begins with a cake that is baking
-    ShowState();
 }
 
 // ---- the screen

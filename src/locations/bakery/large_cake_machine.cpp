@@ -33,6 +33,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
         Listen(finishedChangeBread->OnPointerDown, &Self::HandleBreadChosen);
         Listen(finishedChangeBreadResults->OnPointerDown, &Self::HandleCakeChosen);
         Listen(doorHandler->OnPointerDown, &Self::HandleDoor);
+        ShowState();
     }
 
     void WhenLoaded() override {

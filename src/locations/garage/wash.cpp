@@ -156,6 +156,7 @@ void WashStation::Start() {
     auto [move, work] = Sounds();
     moving = KeepSound(move);
     working = LoopSound(work);
+    PutHome();
 }
 
 static constexpr float kHatchMoves = 0.5f;  // seconds
@@ -275,7 +276,6 @@ class KTCGarageCarWasherSoap : public JetStation {
     RComponent washManager;
 
     void WhenLoaded() override {
-        Super::WhenLoaded();
         if (socket) Listen(socket->OnReceivedObject, &Self::ChangeColor);
         ChangeColor();
     }

@@ -65,7 +65,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         CancelAllAfter();
         riding.Stop();
         HandleEnd();
-        SetSigns(socket->Count() > 0);
+        SetSigns(bool(GetFrom<KTECharacterController>(socket->FirstChild())));
     }
 
     void SetSigns(bool isTaken) {
