@@ -287,6 +287,7 @@ TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     Touch("Car street/Things/Breakdown lamp");
     Wait(3);
     UseAnotherApp();
+    Wait(0.2f);
     EXPECT_TRUE(Car().IsTowed());
     OpenAgain();  // while the tow truck pulls the car
     ASSERT_TRUE(Car().inGarage);
@@ -382,6 +383,7 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     Touch(panel + "Rinse");
     Wait(4);
     UseAnotherApp();
+    Wait(0.2f);
     EXPECT_TRUE(IsThere(things + "Lid/Open"));
     EXPECT_FALSE(isFree());
     OpenAgain();  // while the water runs

@@ -453,6 +453,7 @@ TEST_F(MallTest, WhoSitsOnTheDuckFlies) {
     PutOnFloor(ride + "Duck/Seat/Duck rider", 3);
     Put(PathOf("Show cat"), ride + "Duck/Seat");
     UseAnotherApp();
+    Wait(0.2f);
     EXPECT_FALSE(IsThere(ride + "Taken")) << "the ride is for people";
 }
 
