@@ -199,6 +199,9 @@ TEST_F(BakeryTest, ACakeWaitsBehindItsDoorAfterARestart) {
     Open("Cake kitchen");
     OpenMachine();
     Bake(0, 0);
+    UseAnotherApp();
+    Wait(0.2f);
+    EXPECT_EQ(At<KTSocket>("Things/Cake machine/Out")->Count(), 0) << "it isn't done yet";
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Cake machine/Door/1"));
     EXPECT_EQ(At<KTSocket>("Things/Cake machine/Out")->Count(), 1);

@@ -322,6 +322,8 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
 TEST_F(ContestTest, CurtainsMeetAlsoWhenTheTownWasClosedMeanwhile) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
     Touch("Things/Closet/Left side");
+    UseAnotherApp();
+    Wait(0.2f);
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Closet/Left drape"));
     EXPECT_NEAR(Place("Things/Closet/Left drape").x, Place("Things/Closet/Left goal").x, 0.01f);
@@ -342,6 +344,8 @@ TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
     Wait(0.1f);
     EXPECT_LT(Place(cupboard + "Baskets").x, shelf - 0.3f) << "one slides away, and the next one comes";
     EXPECT_GT(Place(cupboard + "Wraps").x, shelf + 0.3f);
+    UseAnotherApp();
+    Wait(0.2f);
     OpenAgain();
     EXPECT_FLOAT_EQ(Place(cupboard + "Wraps").x, shelf);
     EXPECT_TRUE(IsThere(cupboard + "Wraps/Surface/Paper 1"));

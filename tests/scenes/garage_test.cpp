@@ -286,6 +286,9 @@ TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     EXPECT_FALSE(Car().IsWhole());
     Touch("Car street/Things/Breakdown lamp");
     Wait(3);
+    UseAnotherApp();
+    Wait(0.2f);
+    EXPECT_TRUE(Car().IsTowed());
     OpenAgain();  // while the tow truck pulls the car
     ASSERT_TRUE(Car().inGarage);
     EXPECT_TRUE(KTCGarageCarTire::FindAt(At(lift + "Platform/Place")));
@@ -379,7 +382,10 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     EXPECT_TRUE(isFree());
     Touch(panel + "Rinse");
     Wait(4);
+    UseAnotherApp();
+    Wait(0.2f);
     EXPECT_TRUE(IsThere(things + "Lid/Open"));
+    EXPECT_FALSE(isFree());
     OpenAgain();  // while the water runs
     Show("Car wash");
     EXPECT_TRUE(IsThere(things + "Lid/Shut"));

@@ -136,7 +136,9 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
             << who << " isn't hidden by the rail";
     Put("Upper floor/Things/Floor/" + girl, "Upper floor/Things/Escalator/Steps/1");
     Wait(1);
-    OpenAgain();  // while the escalator carries her
+    UseAnotherApp();  // while the escalator carries her
+    EXPECT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
+    OpenAgain();
     auto people = GameObject::FindAll<KTECharacterController>();
     EXPECT_EQ(std::ranges::count_if(people, [&](auto* person) { return person->GetName() == girl; }), 1);
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl)) << "she stepped off before";
@@ -288,8 +290,10 @@ TEST_F(MallTest, TheTailorDressesABear) {
     for (int start = 0; start < 2; ++start) {
         Touch(table + "Right");
         EXPECT_TRUE(IsThere(bear + "/Pictures/Scarf"));
-        if (start > 0) break;
-        OpenAgain();
+        if (start == 0)
+            OpenAgain();
+        else
+            UseAnotherApp();
         GoTo("Bear shop", Place("Things/Tailor's table").x);
         Wait(0.3f);
     }
@@ -347,6 +351,7 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     Open("Mall");
     std::string machine = "Things/Cash machine/";
     for (int i = 0; i < 4; ++i) Touch(machine + "Keys");
+    UseAnotherApp();
     Touch(machine + "Screen");
     Touch(machine + "Keys");
     WaitUntilThere(machine + "Coins/Slot/Coin", 4);
@@ -445,6 +450,11 @@ TEST_F(MallTest, WhoSitsOnTheDuckFlies) {
     OpenAgain();  // while the duck moves
     EXPECT_LT((Place(ride + "Duck") - home).Length(), 0.01f);
     EXPECT_TRUE(IsThere(ride + "Taken"));
+    PutOnFloor(ride + "Duck/Seat/Duck rider", 3);
+    Put(PathOf("Show cat"), ride + "Duck/Seat");
+    UseAnotherApp();
+    Wait(0.2f);
+    EXPECT_FALSE(IsThere(ride + "Taken")) << "the ride is for people";
 }
 
 TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {

@@ -71,8 +71,7 @@ TEST_F(PlaygroundTest, ADogSlidesDownTheTrunkToTheGround) {
     EXPECT_LT(dog->WorldPosition().y, Place("Elephant").y) << "it would hang in the air";
 }
 
-// A pause brings them back at once. The timers from before must not bring them back too early the next time.
-TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeAfterAPause) {
+TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeInSpiteOfAPause) {
     Open("Playground");
     std::string star = "Things/Pinata arch/Star/", fish = "Things/Pinata arch/Fish/";
     auto burst = [&] {
@@ -85,13 +84,13 @@ TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeAfterAPause) {
         EXPECT_FALSE(IsThere(fish + "Body"));
     };
     burst();
-    Wait(8);
+    Wait(6);
     UseAnotherApp();
-    Wait(1);
-    burst();
-    Wait(7);
+    Wait(6);
     EXPECT_FALSE(IsThere(star + "Body"));
     EXPECT_FALSE(IsThere(fish + "Body"));
+    WaitUntilThere(star + "Body", 4);
+    WaitUntilThere(fish + "Body", 4);
 }
 
 TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {
@@ -499,6 +498,7 @@ TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
     Open("Nap room");
     std::string bed = "Things/Cupboard bed/", boy = "Yawning boy";
     Touch("Things/Cupboard bed");
+    UseAnotherApp();
     Wait(1);
     EXPECT_TRUE(IsThere(bed + "Bed/Down"));
     EXPECT_FALSE(IsThere(bed + "Left door"));

@@ -19,13 +19,7 @@ void CakeMachine::Start() {
 void CakeMachine::WhenLoaded() {
     Super::WhenLoaded();
     if (auto place = OutputSocket()) Listen(place->OnReceivedObject, &Self::HandleCakeOut);
-    if (isPreparingFood) SpawnTarget();  // the town was closed while the cake was baking
-    ShowState();
-}
-
-void CakeMachine::BeforeSave() {
-    StopPouring();
-    baking.Finish();
+    if (isPreparingFood && !baking) SpawnTarget();  // it begins with a cake that is baking
 }
 
 // ---- the screen

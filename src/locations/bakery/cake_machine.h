@@ -21,7 +21,7 @@ class CakeMachine : public CakeServer {
 
     void Start() override;
     void WhenLoaded() override;
-    void BeforeSave() override;
+    void BeforeSave() override { StopPouring(); }
 
   protected:
     struct Choice {

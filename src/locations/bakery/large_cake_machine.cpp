@@ -1,6 +1,5 @@
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/basics/saving.h"
 #include "locations/bakery/cake_machine.h"
 
 namespace {
@@ -34,12 +33,17 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
         Listen(finishedChangeBread->OnPointerDown, &Self::HandleBreadChosen);
         Listen(finishedChangeBreadResults->OnPointerDown, &Self::HandleCakeChosen);
         Listen(doorHandler->OnPointerDown, &Self::HandleDoor);
+        ShowState();
     }
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        ShowOnly(door, isOpen ? int(door.size()) - 1 : 0);
+        if (!moving) ShowOnly(door, isOpen ? int(door.size()) - 1 : 0);
         LetReach();
+    }
+
+    void WhenPaused() override {
+        if (isPreparingFood) CloseDoor();
     }
 
   protected:
@@ -87,7 +91,6 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     void HandleBaked() override {
         CancelAfter(&Self::DiscardSocket);
         DiscardSocket();  // only needed if the town is closed during baking
-        if (Saving::IsPreparingSave()) CloseDoor();
     }
 
     void DiscardSocket() {

@@ -25,6 +25,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
         Super::Start();
         for (auto& hint : Hints()) restingHintSizes.push_back(hint ? hint->LocalScale() : Vector3());
         Listen(prepareFood->OnPointerDown, &Self::HandlePrepare);
+        ShowState();
     }
 
     void BeforeSave() override {

@@ -110,7 +110,7 @@ class KTCBeautyContestElevator : public KTBehaviour {
         if (auto button = rButtonProproom.GetTarget<KTClickableObject>())
             Listen(button->OnPointerDown, &Self::HandlePointerDownProp);
         for (auto* floor : Floors()) Listen(floor->OnCollision, &Self::HandleCollision);
-        Arrive();
+        if (!riding) Arrive();
     }
 
     void BeforeSave() override { Arrive(); }

@@ -39,7 +39,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         ShowPreview(false);
     }
 
-    void BeforeSave() override { RaiseHood(0); }
+    void WhenPaused() override { RaiseHood(0); }
 
   private:
     void ListenTo(const RComponent& button, void (Self::*handler)()) {

@@ -78,10 +78,8 @@ class KTCBeautyContestLightSequence : public KTInteractive {
 
     void Start() override {
         int last = int(sequences.size()) - (toHaveOffState ? 0 : 1);
-        current = startSequenceIndex < 0 || startSequenceIndex > last ? 0 : startSequenceIndex;
+        StartSequence(startSequenceIndex < 0 || startSequenceIndex > last ? 0 : startSequenceIndex);
     }
-
-    void WhenLoaded() override { StartSequence(current); }
 
     void OnPointerDown(Vector2) override {
         if (!Get<KTDraggableObject>()) GoToNextSequence();

@@ -24,17 +24,18 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     bool keepsPage = false;  // after a restart it shows the page that was seen before; otherwise the first one
 
     void WhenLoaded() override {
-        auto pages = Pages();  // the first active one was open when the room was saved
-        auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });
-        if (open != pages.end()) {
-            auto wheel = categoryWheel.Target();
-            if (wheel && !sliding) wheelAngleOfFirstKind = wheel->transform->LocalEuler().z - 90 * float(open->kind);
-            if (keepsPage) current = int(open - pages.begin());
-        }
-        SettlePages();
         ListenTo(categoryWheelBttn, &Self::HandleWheel);
         ListenTo(leftButton, &Self::HandleLeft);
         ListenTo(rightButton, &Self::HandleRight);
+        if (sliding) return;
+        auto pages = Pages();  // the first active one was open when the room was saved
+        auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });
+        if (open != pages.end()) {
+            if (auto wheel = categoryWheel.Target())
+                wheelAngleOfFirstKind = wheel->transform->LocalEuler().z - 90 * float(open->kind);
+            if (keepsPage) current = int(open - pages.begin());
+        }
+        SettlePages();
     }
 
     void BeforeSave() override { SettlePages(); }
@@ -150,9 +151,6 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void Start() override {
         for (auto& area : {staticCurtainLeft, staticCurtainRight, openCurtainsCollider})
             if (area) Listen(area->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
-    }
-
-    void WhenLoaded() override {
         isShut = openCurtainsCollider && openCurtainsCollider->ActiveSelf();
         ShowCurtains();
     }

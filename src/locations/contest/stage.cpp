@@ -81,7 +81,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (shown) CheckContestAvailability();
     }
 
-    void BeforeSave() override {  // after it, nobody has to rest
+    void WhenPaused() override {  // after it, nobody has to rest
         miniGame.End();
         resting.clear();
         ShowRested();

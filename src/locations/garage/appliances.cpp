@@ -121,7 +121,6 @@ class KTCGarageVendingMachine : public KTBehaviour {
         Tween::Stop(deliveredSnack->Sprites());
         deliveredSnack->SetLocalPosition(tray);
         deliveredSnack->Sprites()->SetLocalRotation(0);
-        deliveredSnack = nullptr;
     }
 
   private:
@@ -173,7 +172,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
     int clickCount = 5;     // taps that break the bulb
     bool turnsOff = false;  // every second tap turns the lamp off
 
-    void WhenLoaded() override {
+    void Start() override {
         if (click) Listen(click->OnPointerDown, &Self::HandleTap);
         left = clickCount;
     }

@@ -233,7 +233,6 @@ void KTCGarageCarTire::WhenLoaded() {
     lastRoom = camera->CurrentRoom();
     Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
     motion.Follow(*this);
-    isTowed = false;
     wasWhole = IsWhole();
     SetLifted(isLifted);
     FindPlace();

@@ -31,8 +31,6 @@ void KTCGarageEntranceButton::NotePlace(KTCGarageCarTire& car) const {
 }
 
 void KTCGarageEntranceButton::WhenLoaded() {
-    isHeld = false;
-    carsAtGarage.clear();
     if (arrowAnim && !arrowAnim->isPlaying) arrowAnim->PlayTheAnimation();
 }
 

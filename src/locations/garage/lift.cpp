@@ -17,6 +17,7 @@ void CarLift::WhenLoaded() {
     auto lever = Lever();
     Listen(lever->onEndAnimReached, &Self::HandleUp);
     Listen(lever->onStartAnimReached, &Self::HandleDown);
+    if (lever->isPlaying) return;
     auto* car = Car();
     bool up = lever->IsAtEnd() && car;
     PutAtStartOrEnd(lever, up);

@@ -68,7 +68,7 @@ class KTCGarageNailCleanUp : public KTInteractive {
     Vector2 toBin{14.2f, 1.4f};
     bool shutsForFlight = false;  // the bag is open while it takes the nails; otherwise only while it flies
 
-    void WhenLoaded() override {
+    void Start() override {
         ResetSize();
         if (bag) bag->transform->SetLocalScale({0, 0, 1});
     }

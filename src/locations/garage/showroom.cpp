@@ -79,7 +79,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         std::erase(scrollableCarList, nullptr);
         if (scrollableCarList.empty() && refills) Restock(parentTransform);
         currentIndex = Clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
-        ShowCurrent();
+        if (!sliding) ShowCurrent();
     }
 
   private:

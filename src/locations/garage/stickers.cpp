@@ -15,7 +15,6 @@ class KTCGarageCarDecor : public KTInteractive {
 
     void OnPointerHold(Vector2) override { ShowOnCar(decSprite, 0.4f); }
     void OnPointerUp(Vector2) override { ShowOnCar(nullptr, 1); }
-    void BeforeSave() override { ShowOnCar(nullptr, 1); }
 
   private:
     void ShowOnCar(const Ref<Sprite>& picture, float alpha) {
@@ -160,11 +159,11 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     Ref<GameObject> giftItem;
     Ref<Transform> scroller;
 
-    void WhenLoaded() override {
+    void Start() override {
         auto gift = GetFrom<KTGiftItem>(giftItem);
         if (!gift || !scroller) return;
         Listen(gift->onGiftAllocated, &Self::HandleGiftWon);
-        Postpone(0.5f, &Self::DeactivateOnStart);
+        After(0.5f, &Self::DeactivateOnStart);
     }
 
     void DeactivateOnStart() {

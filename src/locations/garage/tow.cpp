@@ -17,16 +17,9 @@ void KTCGarageTowTruck::ShowCrane(bool isUp) {
     SetShown(craneDown, !isUp);
 }
 
-void KTCGarageTowTruck::WhenLoaded() {
-    if (!isHomeKnown) home = LocalPosition();
-    isHomeKnown = true;
+void KTCGarageTowTruck::Start() {
+    home = LocalPosition();
     CraneUp();
-}
-
-void KTCGarageTowTruck::BeforeSave() {
-    if (!isHomeKnown) return;
-    Tween::Stop(this);
-    SetLocalPosition(home);
 }
 
 bool KTCGarageTowTruck::FetchCar(KTCGarageCarTire* car, float toX, std::function<void()> arrived) {

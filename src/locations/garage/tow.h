@@ -1,7 +1,7 @@
 #pragma once
 #include "locations/garage/entrance.h"
 
-// The tow truck. It hangs a car on its hook and pulls it to the garage. A save on the way lets the car arrive at once.
+// The tow truck. It hangs a car on its hook and pulls it to the garage. After a restart on the way, the car is there.
 class KTCGarageTowTruck : public KTBehaviour {
     COMPONENT(KTCGarageTowTruck, KTBehaviour)
     Ref<GameObject> craneUp, craneDown;
@@ -15,8 +15,8 @@ class KTCGarageTowTruck : public KTBehaviour {
     bool FetchCar(KTCGarageCarTire* car, float toX, std::function<void()> arrived);
     bool IsOut() const { return bool(towing); }
 
-    void WhenLoaded() override;
-    void BeforeSave() override;
+    void Start() override;
+    void BeforeSave() override { SetLocalPosition(home); }
 
   private:
     void ShowCrane(bool isUp);
@@ -24,7 +24,6 @@ class KTCGarageTowTruck : public KTBehaviour {
     void HandleArrived();
 
     Vector2 home;
-    bool isHomeKnown = false;
     Ref<KTCGarageCarTire> towedCar;
     float targetX = 0, groundY = 0;  // where it puts the car down
     std::function<void()> whenArrived;

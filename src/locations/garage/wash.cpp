@@ -24,7 +24,10 @@ void KTCGarageCarWasher::Start() {
     if (start) Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
 }
 
-void KTCGarageCarWasher::WhenLoaded() { StopWash(); }
+void KTCGarageCarWasher::WhenLoaded() {
+    if (!machineRun) StopWash();
+}
+
 void KTCGarageCarWasher::BeforeSave() {
     if (currentModule == Modules::none) return;
     machineRun.Stop();
@@ -34,6 +37,7 @@ void KTCGarageCarWasher::BeforeSave() {
 }
 
 void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
+    if (newCar == car) return;
     auto effect = [&](const char* name, int number) {  // a child of the car: by name, or else by number
         auto holder = newCar ? newCar->transform->FindChild(name) : nullptr;
         if (newCar && !holder && newCar->transform->ChildCount() > number) holder = newCar->transform->Child(number);
@@ -41,7 +45,7 @@ void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     };
     wet.Stop();  // but a dried car still shines outside
     bubble.Stop();
-    if (car != newCar) traceFading = {};  // the old car's effect ends by itself
+    traceFading = {};  // the old car's effect ends by itself
     car = newCar;
     wet = effect("Wet", 4);
     spark = effect("Spark", 5);
@@ -152,6 +156,7 @@ void WashStation::Start() {
     auto [move, work] = Sounds();
     moving = KeepSound(move);
     working = LoopSound(work);
+    PutHome();
 }
 
 static constexpr float kHatchMoves = 0.5f;  // seconds
@@ -271,7 +276,6 @@ class KTCGarageCarWasherSoap : public JetStation {
     RComponent washManager;
 
     void WhenLoaded() override {
-        Super::WhenLoaded();
         if (socket) Listen(socket->OnReceivedObject, &Self::ChangeColor);
         ChangeColor();
     }

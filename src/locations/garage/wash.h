@@ -54,7 +54,6 @@ class WashStation : public KTBehaviour {
     void PutHome();    // at once
 
     void Start() override;
-    void WhenLoaded() override { PutHome(); }
 
   protected:
     explicit WashStation(float wayOut) : way(-8, wayOut) {}

@@ -36,7 +36,7 @@ class KTCMallBearMachine : public KTBehaviour {
         if (auto arrow = rRight.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleRightArrow);
         if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
         auto bear = socket->FirstChild();
-        if (bear)
+        if (bear && bear != bearInside)
             HandleReceived(bear);
         else
             ShowImage();
@@ -66,6 +66,7 @@ class KTCMallBearMachine : public KTBehaviour {
     }
 
     void HandleReceived(KTDraggableObject* bear) {
+        bearInside = bear;
         originalCloth = nullptr;
         for (auto* part : bear->gameObject->AllWithin<SpriteRenderer>())
             if (!originalCloth && part->Enabled() && IsClothing(part->GetSprite())) originalCloth = part->GetSprite();
@@ -78,6 +79,7 @@ class KTCMallBearMachine : public KTBehaviour {
 
     void HandleRemoved(KTDraggableObject* bear) {
         if (rOk.IsAssigned()) Dress(bear, originalCloth);
+        bearInside = nullptr;
         originalCloth = nullptr;
         ShowImage();
     }
@@ -105,6 +107,8 @@ class KTCMallBearMachine : public KTBehaviour {
         ips.Play();
         PlaySound(sound);
     }
+
+    Ref<KTDraggableObject> bearInside;  // originalCloth is its
 };
 DESCRIBE(KTCMallBearMachine::Set, image, cloth);
 DESCRIBE(KTCMallBearMachine, rLeft, rRight, rOk, socket, ips, sound, index, originalCloth, currentCloth, set, dummy);

@@ -42,7 +42,7 @@ class KTCMallEscalator : public KTBehaviour {
         HandleRoomChanged(camera->CurrentRoom());
     }
 
-    void BeforeSave() override {
+    void WhenPaused() override {
         for (auto& ride : std::vector(rides)) LetRiderOff(ride.step);
     }
 

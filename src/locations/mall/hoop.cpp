@@ -86,7 +86,6 @@ class KTCMallBasketHoop : public Hoop {
 
     void BeforeSave() override {
         Super::BeforeSave();
-        StopAllRoutines();  // of balls that fall
         for (auto& ball : std::vector(moving)) LayDown(ball.get());
         Reset();
     }

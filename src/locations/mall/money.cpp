@@ -40,7 +40,7 @@ class KTCMallAtm : public KTBehaviour {
     Screen screen;
     Sounds sounds;
 
-    void WhenLoaded() override {
+    void Start() override {
         if (buttons.clickable) Listen(buttons.clickable->OnPointerDown, &Self::HandleKeys);
         if (screen.clickable) Listen(screen.clickable->OnPointerDown, &Self::HandleScreen);
         ResetClickCount();

@@ -30,7 +30,7 @@ class KTCMallSoundBlock : public KTBehaviour {
         SetSounds(isBlocked);
     }
 
-    void BeforeSave() override { UnBlockSounds(); }  // and WhenLoaded blocks them again
+    void BeforeSave() override { UnBlockSounds(); }  // after a restart, WhenLoaded blocks them again
 
     void SetSounds(bool block) {
         isBlocked = block;

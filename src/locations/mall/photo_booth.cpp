@@ -34,8 +34,6 @@ class KTCMallPhotoBooth : public PhotoBooth {
         UsePaper(spawner);
     }
 
-    void BeforeSave() override { CancelAllAfter(); }
-
   private:
     bool IsOccupied() const { return !isOpen && socket && socket->Within<KTECharacterController>(); }
     void HandleCurtain() {

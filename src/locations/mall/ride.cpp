@@ -23,7 +23,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         if (!socket || !moveThis) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::StopRide);
-        StopRide();
+        StopRide();  // a look at another app ends the ride, too
     }
 
     void Play() { After(delay, &Self::StartRide); }  // a ride, also without a guest
@@ -65,7 +65,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         CancelAllAfter();
         riding.Stop();
         HandleEnd();
-        SetSigns(socket->Count() > 0);
+        SetSigns(bool(GetFrom<KTECharacterController>(socket->FirstChild())));
     }
 
     void SetSigns(bool isTaken) {

@@ -73,13 +73,16 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     Ref<KTClickableObject> door;
     Ref<KTEClickObjectAnimation> wiresDoor;
 
+    void Start() override {
+        SetLightsOff();
+        ShowDoor();
+    }
+
     void WhenLoaded() override {
         click = Within<KTClickableObject>();
         if (click) Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
         if (sock) Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
         if (door) Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
-        SetLightsOff();
-        ShowDoor();
     }
 
     void ReceiveItem(KTDraggableObject* item) {

@@ -17,7 +17,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 
     void WhenLoaded() override {
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::Clickable_OnPointerDown);
-        CancelAfter(&Self::FoldBed);
+        if (folding) return;
         PutAtStartOrEnd(Animation(cabinetBgWithBed), isOpen);
         ShowState();
     }

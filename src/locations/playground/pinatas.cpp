@@ -26,12 +26,15 @@ class KTCBakeryPinatav2 : public KTBehaviour {
 
     Event<> OnPinataDestroyed;
 
-    void Start() override { isPlayingAnimation = false; }
+    void Start() override {
+        isPlayingAnimation = false;
+        HangUp();
+    }
+
     void WhenLoaded() override {
         if (candySpawner) Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned);
         if (pinataClickable) Listen(pinataClickable->OnPointerDown, &Self::PinataClickable_OnPointerDown);
         if (pinataSockets) Listen(pinataSockets->OnDraggableDragOverMe, &Self::PinataSockets_OnDraggableDragOverMe);
-        HangUp();
     }
 
     void ResetPinata() {  // bursts, and hangs there again later
@@ -125,11 +128,9 @@ class KTCBakeryPinata : public KTBehaviour {
     Ref<KTClickableObject> clickable;
     int spawnCounter = 5;  // number of sweets in a handful, plus one
 
-    void WhenLoaded() override {
+    void Start() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::GenerateNewItem);
-        CancelAfter(&Self::SetPinataBack);
         SetHanging(true);
-        droppedSweets.clear();
         auto room = Above<KTRoom>();
         if (!room || !candyInstance) return;
         for (auto* thing : room->gameObject->AllWithin<KTDraggableObject>())  // sweets from a saved room

@@ -26,13 +26,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     void Start() override {
         engine = LoopSound(sound, 0.8f);
         ShowOnly(states, 0);
-    }
-
-    void WhenLoaded() override {
-        if (!staysAsLeft || Distance(LocalPosition(), roamFrom) < 0.01f) return;
-        StopRoaming();
-        _roaming = false;
-        if (IsRoomShown()) StartEngine();
+        _roaming = !staysAsLeft || Distance(LocalPosition(), roamFrom) < 0.01f;
     }
 
     void OnRoomShownOrHidden(bool shown) override {

@@ -88,18 +88,22 @@ class KTCBakeryPlayDrums : public KTBehaviour {
         if (!_charSocket) return;
         Listen(_charSocket->OnReceivedObject, &Self::StartSequence);
         Listen(_charSocket->OnRemovedObject, &Self::StopSequence);
-        if (_charSocket->Count() > 0) StartSequence();
+        if (_charSocket->Count() > 0 && !drumming) StartSequence();
     }
 
   private:
     void StartSequence() {
         StopSequence();
-        Every(0, soundIntervalChange, &Self::PlaySoundAndPS);
+        drumming = StartRoutine(Drum());
     }
 
     void StopSequence() {
-        CancelAfter(&Self::PlaySoundAndPS);
+        drumming.Stop();
         StopParticleSystems();
+    }
+
+    Routine Drum() {
+        for (;; co_await Seconds(soundIntervalChange)) PlaySoundAndPS();
     }
 
     void PlaySoundAndPS() {
@@ -115,6 +119,8 @@ class KTCBakeryPlayDrums : public KTBehaviour {
     void StopParticleSystems() {
         for (auto& notes : psInstances) Effect(notes).Stop();
     }
+
+    RoutineHandle drumming;
 };
 DESCRIBE(KTCBakeryPlayDrums, audios, drums, psInstances, _charSocket, soundIntervalChange);
 

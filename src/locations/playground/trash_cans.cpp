@@ -13,9 +13,9 @@ class KTCBakeryTrashOwner : public KTBehaviour {
     bool isOpened = false;
     Ref<SpriteRenderer> closedState, opennedState;
 
+    void Start() override { SetOpen(isOpened); }
     void WhenLoaded() override {
         if (trashCanClickable) Listen(trashCanClickable->OnPointerDown, &Self::TrashCanClickable_OnPointerDown);
-        SetOpen(isOpened);
         if (!trashCanSocket) return;
         Listen(trashCanSocket->OnDraggableEnterOverMe, &Self::Socket_OnDraggableEnterOverMe);
         Listen(trashCanSocket->OnDraggableExitOverMe, &Self::CloseSoon);
