@@ -71,7 +71,8 @@ TEST_F(PlaygroundTest, ADogSlidesDownTheTrunkToTheGround) {
     EXPECT_LT(dog->WorldPosition().y, Place("Elephant").y) << "it would hang in the air";
 }
 
-TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeInSpiteOfAPause) {
+// A pause brings them back at once. The timers from before must not bring them back too early the next time.
+TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeAfterAPause) {
     Open("Playground");
     std::string star = "Things/Pinata arch/Star/", fish = "Things/Pinata arch/Fish/";
     auto burst = [&] {
@@ -84,13 +85,13 @@ TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeInSpiteOfAPause) {
         EXPECT_FALSE(IsThere(fish + "Body"));
     };
     burst();
-    Wait(6);
+    Wait(8);
     UseAnotherApp();
-    Wait(6);
+    Wait(1);
+    burst();
+    Wait(7);
     EXPECT_FALSE(IsThere(star + "Body"));
     EXPECT_FALSE(IsThere(fish + "Body"));
-    WaitUntilThere(star + "Body", 4);
-    WaitUntilThere(fish + "Body", 4);
 }
 
 TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {

@@ -37,6 +37,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         if (pinataSockets) Listen(pinataSockets->OnDraggableDragOverMe, &Self::PinataSockets_OnDraggableDragOverMe);
     }
 
+    void WhenPaused() override { HangUp(); }
     void ResetPinata() {  // bursts, and hangs there again later
         PlaySoundHere(destroyPinataSound);
         explosionInst.Play();
@@ -135,6 +136,11 @@ class KTCBakeryPinata : public KTBehaviour {
         if (!room || !candyInstance) return;
         for (auto* thing : room->gameObject->AllWithin<KTDraggableObject>())  // sweets from a saved room
             if (NameContains(thing, candyInstance->name)) droppedSweets.push_back(thing);
+    }
+
+    void WhenPaused() override {
+        CancelAfter(&Self::SetPinataBack);
+        SetHanging(true);
     }
 
     void GenerateNewItem() {
