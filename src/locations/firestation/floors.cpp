@@ -63,7 +63,7 @@ static void PutPersonDown(KTDraggableObject* person, Vector2 place) {
 void KTCFireStationOpenLadder::WhenLoaded() {
     if (auto lace = Lace1.GetTarget<KTClickableObject>()) Listen(lace->OnPointerDown, &Self::HandleLace);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) Listen(foot->OnReceivedObject, &Self::HandleReceived);
-    QuickSet(!isgoingdown);
+    if (!std::exchange(isReady, true)) QuickSet(!isgoingdown);  // people climb on after a pause
 }
 
 void KTCFireStationOpenLadder::QuickSet(bool isUp) {
@@ -163,10 +163,11 @@ class KTCFireStationPole : public KTBehaviour {
     void WhenLoaded() override {
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        socket->DiscardAll();
+        if (!std::exchange(isReady, true)) socket->DiscardAll();  // people slide on after a pause
     }
 
   private:
+    bool isReady = false;
     void HandleReceived(KTDraggableObject* person) { StartRoutine(SlideToGround(person)); }
     Routine SlideToGround(Ref<KTDraggableObject> person) {
         Vector2 from = person->WorldPosition(), floor = PlaceOf(minYControlRoom, RGameObject(), from);

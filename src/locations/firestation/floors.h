@@ -40,6 +40,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void OpenOrClosePole();
     Routine MoveLadder(bool down);
     Routine ClimbUp(Ref<KTDraggableObject> climber);
+    bool isReady = false;
     RoutineHandle moving;
     TouchLock hatchLock;  // closed while the ladder moves
 };
