@@ -263,6 +263,8 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Board("Cabin");
     std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/", worn = seat + "Pianist/Pictures/Mask/Mask";
     Touch(set + "Door");
+    Wait(0.3f);
+    UseAnotherApp();  // while the mask comes down
     Wait(2);
     Put(set + "Mask", "Things/Floor/Holidaymaker/Pictures/Mask");
     EXPECT_TRUE(IsThere(set + "Mask")) << "he stands";
@@ -464,9 +466,11 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     WaitUntilThere(hold + bag, 4);
     Touch("Conveyor car/Down");
     WaitUntilThere(belt + "/Blue bag", 2.5f);
+    UseAnotherApp();
+    EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was emptied";
     OpenAgain();
     EXPECT_TRUE(IsThere(hold + bag));
-    EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was emptied";
+    EXPECT_TRUE(IsThere(hold + "Blue bag"));
     Touch("Conveyor car/Down");
     WaitUntil([&] { return At<KTSocket>(belt)->Count() > 0; }, 2.5f);
     Touch("Chooser/Go");
