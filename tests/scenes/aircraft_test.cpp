@@ -190,8 +190,12 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
     EXPECT_GT(Distance(Person("Film star")->WorldPosition(), Person("Holidaymaker")->WorldPosition()), 1);
     JumpOut("Flight attendant");
     GoTo("Control room", 0);
+    UseAnotherApp();
+    GoTo("Control room", 0);
     Wait(12);
     EXPECT_EQ(Room(), "Control room") << "nobody is fetched from where he went";
+    auto saved = Person("Flight attendant")->Get<KTShareItem>()->ThingsTakenSinceSave();
+    EXPECT_TRUE(saved.empty()) << "the parachute was only lent";
     JumpOut("Pianist");
     OpenAgain();
     for (auto* name : {"Holidaymaker", "Film star", "Flight attendant", "Pianist"}) {
