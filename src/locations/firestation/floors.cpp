@@ -70,10 +70,6 @@ void KTCFireStationOpenLadder::QuickSet(bool isUp) {
     for (auto* way : {&LadderSocket, &PoleSocket})
         if (auto socket = way->GetTarget<KTSocket>()) socket->DiscardAll();
     isgoingdown = !isUp;
-    BeforeSave();
-}
-
-void KTCFireStationOpenLadder::BeforeSave() {
     moving.Stop();
     hatchLock.Open();
     isanim = false;

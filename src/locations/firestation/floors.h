@@ -28,7 +28,6 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void QuickSet(bool isUp);  // without the motion; whoever is on the ladder or the pole gets off
 
     void WhenLoaded() override;
-    void BeforeSave() override;
 
   private:
     void HandleLace() {

@@ -72,7 +72,6 @@ class KTCAirportOxygenMask : public KTResponse {
     void WhenLoaded() override {
         if (!lowering) SettleMask();
     }
-    void BeforeSave() override { SettleMask(); }
 
   private:
     static constexpr float kSecondsEachWay = 1;
