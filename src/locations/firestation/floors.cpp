@@ -163,7 +163,6 @@ class KTCFireStationPole : public KTBehaviour {
     }
 
   private:
-    bool isReady = false;
     void HandleReceived(KTDraggableObject* person) { StartRoutine(SlideToGround(person)); }
     Routine SlideToGround(Ref<KTDraggableObject> person) {
         Vector2 from = person->WorldPosition(), floor = PlaceOf(minYControlRoom, RGameObject(), from);
@@ -183,6 +182,8 @@ class KTCFireStationPole : public KTBehaviour {
     Routine SlideDown(Ref<KTDraggableObject> person, Vector2 from, Vector2 to, float seconds) {
         return MovePerson(socket, person, from, to, seconds, 2);
     }
+
+    bool isReady = false;  // true after the first WhenLoaded
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)
     .ContentOnly({"top", "foot"});

@@ -39,7 +39,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void OpenOrClosePole();
     Routine MoveLadder(bool down);
     Routine ClimbUp(Ref<KTDraggableObject> climber);
-    bool isReady = false;
+    bool isReady = false;  // true after the first WhenLoaded
     RoutineHandle moving;
     TouchLock hatchLock;  // closed while the ladder moves
 };

@@ -331,7 +331,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         for (auto* button : {&ClickChangeColor, &ClickFlyingButton}) SetLit(*button, false);
     }
 
-    bool isReady = false;
+    bool isReady = false;  // true after the first WhenLoaded
     OwnSound roar;
     TouchLock flight, paint;
 };
