@@ -298,9 +298,11 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     UseAnotherApp();
     Wait(1);
     EXPECT_EQ(At("Hatch/Food/Here")->transform->ChildCount(), 0) << "nothing more comes after a pause";
+    Put(plate + onPlate + "/" + served->GetName(), Vector2(-7, 1));
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_EQ(At<KTSocket>(plate + onPlate)->Count(), 0) << "nor when it was taken";
     Put(plate, Vector2(-5, 1));
-    while (auto food = At<KTSocket>("Dish" + onPlate)->FirstChild())
-        Put("Dish" + onPlate + "/" + food->GetName(), Vector2(-7, 1));
     Wait(30);
     served = At<KTSocket>(plate + onPlate)->FirstChild();
     ASSERT_TRUE(served) << "there is always another one";

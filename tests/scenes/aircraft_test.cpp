@@ -190,8 +190,12 @@ TEST_F(Aircraft, WhoJumpsArrivesAtTheAirport) {
     EXPECT_GT(Distance(Person("Film star")->WorldPosition(), Person("Holidaymaker")->WorldPosition()), 1);
     JumpOut("Flight attendant");
     GoTo("Control room", 0);
+    UseAnotherApp();
+    GoTo("Control room", 0);
     Wait(12);
     EXPECT_EQ(Room(), "Control room") << "nobody is fetched from where he went";
+    auto saved = Person("Flight attendant")->Get<KTShareItem>()->ThingsTakenSinceSave();
+    EXPECT_TRUE(saved.empty()) << "the parachute was only lent";
     JumpOut("Pianist");
     OpenAgain();
     for (auto* name : {"Holidaymaker", "Film star", "Flight attendant", "Pianist"}) {
@@ -263,6 +267,8 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Board("Cabin");
     std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/", worn = seat + "Pianist/Pictures/Mask/Mask";
     Touch(set + "Door");
+    Wait(0.3f);
+    UseAnotherApp();  // while the mask comes down
     Wait(2);
     Put(set + "Mask", "Things/Floor/Holidaymaker/Pictures/Mask");
     EXPECT_TRUE(IsThere(set + "Mask")) << "he stands";
@@ -464,9 +470,11 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     WaitUntilThere(hold + bag, 4);
     Touch("Conveyor car/Down");
     WaitUntilThere(belt + "/Blue bag", 2.5f);
+    UseAnotherApp();
+    EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was emptied";
     OpenAgain();
     EXPECT_TRUE(IsThere(hold + bag));
-    EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was emptied";
+    EXPECT_TRUE(IsThere(hold + "Blue bag"));
     Touch("Conveyor car/Down");
     WaitUntil([&] { return At<KTSocket>(belt)->Count() > 0; }, 2.5f);
     Touch("Chooser/Go");

@@ -108,6 +108,16 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_TRUE(IsIn("Airport", "Suitcase"));
 }
 
+TEST_F(Airport, ASuitcaseRidesOnWhileAChildLooksAtAnotherApp) {
+    OpenAll("Airport");
+    Take("Things/Floor/Suitcase");
+    CarryTo("Things/Check-in desk/Scale");
+    Release();
+    Wait(1.7f);
+    UseAnotherApp();
+    WaitUntilThere(kBelt, 1);
+}
+
 TEST_F(Airport, SuitcasesQueueAtTheEndOfTheBelt) {
     OpenAll("Airport");
     std::string scale = "Airport/Things/Check-in desk/Scale";
@@ -186,6 +196,9 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     Put("Things/Floor/Slingshot", boy + "/Pictures/Left hand");
     Put(boy, frame + "Inside");
     WaitUntilThere(frame + "Red", 2);
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_TRUE(IsThere(frame + "Red") && IsThere(frame + "Bar")) << "the scan goes on";
     Put(frame + "Inside/Young traveller/Pictures/Left hand/Slingshot", "Things/Forbidden things/Inside");
     Wait(5);
     EXPECT_FALSE(IsThere(frame + "Red"));
@@ -286,6 +299,9 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     EXPECT_TRUE(IsThere(gate + "Monitor"));
     Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(-2, 0.6f));
     Put("Gate/Things/Floor/Ticket", gate + "Slot");
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_FALSE(IsThere(gate + "Monitor")) << "it is still checked";
     WaitUntilThere(gate + "Monitor", 5);
     std::string goal = ShownChild(gate + "Monitor");
     OpenAgain();

@@ -106,8 +106,9 @@ TEST_F(FireStation, AnAppThatIsClosedDuringADriveFindsTheTruckInAPlace) {
     Press(Middle(garage + "Lever"));
     Release();
     EXPECT_TRUE(At<KTCFireStationInteriorDoor>(garage + "Doorway")->isUp) << "nobody shuts the door on it";
+    UseAnotherApp();
+    EXPECT_FALSE(Run()->isanim) << "nor does it drive on without the player";
     OpenAgain();
-    EXPECT_FALSE(Run()->isanim);
     EXPECT_NEAR(Place(garage + "Parking/Truck").x, Place(garage + "Parking").x, 0.01f) << "it hadn't left yet";
     EXPECT_EQ(At<KTCFireStationCarLights>(truck + "Lights")->clickCount, 0) << "nor does its siren wail there";
     Enter("Fire garage", 0);
@@ -261,6 +262,9 @@ TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
     Touch(board + "Tail");
     Touch(board + "Fly");
     WaitUntil([&] { return Place(helicopter).x > pad.x + 2; }, 1.5f);
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_GT(Place(helicopter).x, pad.x + 2) << "it flies on";
     Wait(7.5f);
     EXPECT_NEAR(Place(helicopter).x, pad.x, 0.01f);
     Touch(board + "Rotor");
@@ -309,6 +313,7 @@ TEST_F(FireStation, WhoIsLeftOnThePoleSlidesOnLater) {
     WaitUntil([] { return Room() == "Fire garage"; }, 2);
     Frame::Advance(3);
     float below = Place(control + "Pole/Slide/Dispatcher").x;
+    UseAnotherApp();
     Enter("Rescue street", 0);
     Wait(4);
     EXPECT_TRUE(At<KTECharacterController>("Dispatcher")->IsInMenu());

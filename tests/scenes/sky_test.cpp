@@ -71,6 +71,9 @@ TEST_F(Sky, AnAircraftThatDoesntFollowTheTownKeepsTheLookThatItHas) {
     auto* stickers = At("Plane")->transform;
     stickers->FindChild("Star")->gameObject->SetActive(false);
     stickers->FindChild("Moon")->gameObject->SetActive(true);
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_EQ(paint(), Color(0, 0, 1, 1));
     OpenAgain();
     EXPECT_EQ(paint(), Color(0, 0, 1, 1));
     EXPECT_TRUE(!IsThere("Plane/Star") && IsThere("Plane/Heart") && IsThere("Plane/Moon"));

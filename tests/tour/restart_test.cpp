@@ -105,6 +105,7 @@ constexpr struct {
     {"KTCHomeFish", 0, kX},
     {"KTERainDrop", 0, kEverything},                       // drips
     {"KTCFireStationAmbulanceSlideDoor", 0, kEverything},  // shuts
+    {"KTCAirportStuwardessCallBtn", 1, kEverything},       // is no longer lit
     {"KTCMuseumSarcophag", 0, kX},                         // shuts
     {"KTCCinemaPullTheLever", 0, kEverything},             // is up
     {"FrameAnimation", 1, kEverything},

@@ -27,12 +27,12 @@ class KTCAirportMiniScanner : public KTBehaviour {
     void Start() override {
         humming = LoopSound(sound);
         ride.signs = {.seen = greenLight, .hidden = redLight};
-    }
-
-    void WhenLoaded() override {
         ride.signs.Switch(false);
         auto monitor = Within<SpriteRenderer>();
         if (monitor && IsListed(List{goodSprite, badSprite}, monitor->GetSprite())) DisableMonitor();  // saved with it
+    }
+
+    void WhenLoaded() override {
         for (auto& belt : Belts())
             if (belt) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
     }
@@ -99,11 +99,14 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     Ref<AudioClip> goodAudio, badAudio;
     Vector2 barScale{0.6f, 0.08f};  // of the bar and its glow during a scan
 
-    void WhenLoaded() override {
+    void Start() override {
+        if (socket) StopScan();
+    }
+
+    void WhenLoaded() override {  // not yet in Start, because a restart scans nobody who stands there
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
         Listen(socket->OnRemovedObject, &Self::StopScan);
-        StopScan();
     }
 
   private:

@@ -39,7 +39,7 @@ class KTCAirportBindToSocket : public KTBehaviour {
         if (bindedItem) Listen(bindedItem->OnPointerUp, &Self::HandleBindedItemRecovery);
     }
 
-    void BeforeSave() override { HandleBindedItemRecovery(); }
+    void WhenPaused() override { HandleBindedItemRecovery(); }
 
   private:
     void HandleBindedItemRecovery() {

@@ -86,6 +86,7 @@ class KTCAirportLightStart : public KTInteractive {
         clack = KeepSound(onoffSound);
     }
     void WhenLoaded() override {
+        if (lightsState) return;  // they go on after a pause
         lightsState = !lights.empty() && lights.front()->ActiveSelf();
         if (lightsState) SwitchSign();  // otherwise the sign is as its startOnAwake says
     }
@@ -178,9 +179,6 @@ class KTCAirportSirenLight : public KTInteractive {
     }
 
     void BeforeSave() override { SetAlpha(restAlpha); }  // a restart turns it off
-    void AfterSave() {
-        if (isOn) SetAlpha(1);
-    }
 
     void OnRoomShownOrHidden(bool shown) override {
         if (shown)
@@ -232,7 +230,7 @@ class KTCAiportDiscoBall : public KTInteractive {
     bool goesOn = false;  // also after a restart; otherwise a ball that is down is silent then, and a tap pulls it up
 
     void WhenLoaded() override {
-        if (goesOn || !isOn) MoveBall(0);
+        if (!blinking && (goesOn || !isOn)) MoveBall(0);
     }
     void OnPointerDown(Vector2) override {
         isOn = !isOn;
@@ -243,7 +241,7 @@ class KTCAiportDiscoBall : public KTInteractive {
     void MoveBall(float seconds) {
         StopAllRoutines();
         SetShown(turnedOnButton, isOn);
-        if (isOn) StartRoutine(ButtonBlink());
+        if (isOn) blinking = StartRoutine(ButtonBlink());
         StartRoutine(DiscoBall(seconds));
     }
 
@@ -271,6 +269,8 @@ class KTCAiportDiscoBall : public KTInteractive {
         if (isOn) SetMusicAndLightsOn(true);
         SetShown(door, isOn);
     }
+
+    RoutineHandle blinking;  // while the ball is on
 };
 DESCRIBE(KTCAiportDiscoBall, lightsAnimation, bigLightsAnimation, turnedOnButton, door, discoBallSound, topPos, botPos,
          isOn, goesOn)
@@ -290,9 +290,6 @@ class KTCAirportFireButton : public KTInteractive {
 
     void BeforeSave() override {  // a restart ends the alarm, so the button is saved as if it weren't pressed
         if (isOn) RaiseButton(kDepth);
-    }
-    void AfterSave() {
-        if (isOn) RaiseButton(-kDepth);
     }
 
   private:

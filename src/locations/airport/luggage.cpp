@@ -38,13 +38,14 @@ class KTCAirportWeightMachine : public KTBehaviour {
         if (NumOfChilds() > 3) doorAnimReversed = transform->Child(3)->Get<KTEObjectAnimation>();
         if (!doorAnim) doorAnim = Within<KTEObjectAnimation>();
         if (!goToPos && doorAnim) goToPos = doorAnim->transform;
+        if (monitor && IsListed(List{okSprite, notOkSprite}, monitor->GetSprite())) NullifyPicture();  // saved with it
     }
 
     void WhenLoaded() override {
         Listen(Within<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
-        if (monitor && IsListed(List{okSprite, notOkSprite}, monitor->GetSprite())) NullifyPicture();  // saved with it
-        if (auto thing = Within<KTSocket>()->FirstChild()) SocketReceive(thing);  // its ride begins again
+        auto thing = Within<KTSocket>()->FirstChild();
+        if (thing && !ride) SocketReceive(thing);  // after a restart its ride begins again
     }
 
     void SocketReceive(KTDraggableObject* thing) {

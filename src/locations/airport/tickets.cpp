@@ -196,7 +196,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         auto countries = Countries(RticketResultScreen);
         for (int country = 0; country < int(countries.size()); ++country)
             if (countries[country]->ActiveSelf()) lastCountry = country;
-        SetResultShown(Socket()->Count() > 0, 0);
+        if (!scanning) SetResultShown(Socket()->Count() > 0, 0);
     }
 
     void OnRoomShownOrHidden(bool isRoomAroundShown) override {

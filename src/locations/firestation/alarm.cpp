@@ -28,12 +28,11 @@ class KTCFireStationSpeakers : public KTBehaviour {
     Ref<Sprite> Sprite1, Sprite2;
 
     void StartFlickering() {
-        StopFlickering();
-        StartRoutine(BeginFlicker());
+        if (!flickering) flickering = StartRoutine(BeginFlicker());
     }
 
     void StopFlickering() {
-        StopAllRoutines();
+        flickering.Stop();
         ShowSprite(Within<SpriteRenderer>(), Sprite1);
     }
 
@@ -44,6 +43,8 @@ class KTCFireStationSpeakers : public KTBehaviour {
             Within<SpriteRenderer>()->SetSprite(second ? Sprite2 : Sprite1);
         }
     }
+
+    RoutineHandle flickering;
 };
 DESCRIBE(KTCFireStationSpeakers, Sprite1, Sprite2).NotSaved();
 METHODS(KTCFireStationSpeakers, StartFlickering, StopFlickering);
@@ -99,7 +100,7 @@ void KTCFireStationAllAlarmButton::WhenLoaded() {
         Listen(socket->OnGuestSeen, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
     }
-    ShowAlarm();
+    if (!flashing) ShowAlarm();
 }
 
 void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
@@ -122,7 +123,7 @@ void KTCFireStationAllAlarmButton::ShowAlarm() {
     SetShown(lightsOn, isOn);
     if (auto button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
     if (!isOn) return;
-    StartRoutine(Flash());
+    flashing = StartRoutine(Flash());
     StartRoutine(Throb());
 }
 

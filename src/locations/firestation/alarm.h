@@ -57,4 +57,5 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     void UpdateSleepers();
     Routine Flash();
     Routine Throb();
+    RoutineHandle flashing;  // during an alarm
 };

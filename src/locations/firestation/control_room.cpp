@@ -30,9 +30,6 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
     void BeforeSave() override {  // all is saved in its first place, because Start reads that place
         for (auto* part : {&panel, &upper, &lower}) Settle(part->object, part->firstPlace);
     }
-    void AfterSave() {
-        for (auto* part : {&panel, &upper, &lower}) PlaceAt(part->object, part->Place());
-    }
 
   private:
     void HandleUp() { SetDown(false); }

@@ -63,17 +63,13 @@ static void PutPersonDown(KTDraggableObject* person, Vector2 place) {
 void KTCFireStationOpenLadder::WhenLoaded() {
     if (auto lace = Lace1.GetTarget<KTClickableObject>()) Listen(lace->OnPointerDown, &Self::HandleLace);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) Listen(foot->OnReceivedObject, &Self::HandleReceived);
-    QuickSet(!isgoingdown);
+    if (!std::exchange(isReady, true)) QuickSet(!isgoingdown);  // people climb on after a pause
 }
 
 void KTCFireStationOpenLadder::QuickSet(bool isUp) {
     for (auto* way : {&LadderSocket, &PoleSocket})
         if (auto socket = way->GetTarget<KTSocket>()) socket->DiscardAll();
     isgoingdown = !isUp;
-    BeforeSave();
-}
-
-void KTCFireStationOpenLadder::BeforeSave() {
     moving.Stop();
     hatchLock.Open();
     isanim = false;
@@ -163,7 +159,7 @@ class KTCFireStationPole : public KTBehaviour {
     void WhenLoaded() override {
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        socket->DiscardAll();
+        if (!std::exchange(isReady, true)) socket->DiscardAll();  // people slide on after a pause
     }
 
   private:
@@ -186,6 +182,8 @@ class KTCFireStationPole : public KTBehaviour {
     Routine SlideDown(Ref<KTDraggableObject> person, Vector2 from, Vector2 to, float seconds) {
         return MovePerson(socket, person, from, to, seconds, 2);
     }
+
+    bool isReady = false;  // true after the first WhenLoaded
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)
     .ContentOnly({"top", "foot"});

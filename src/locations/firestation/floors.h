@@ -28,7 +28,6 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void QuickSet(bool isUp);  // without the motion; whoever is on the ladder or the pole gets off
 
     void WhenLoaded() override;
-    void BeforeSave() override;
 
   private:
     void HandleLace() {
@@ -40,6 +39,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void OpenOrClosePole();
     Routine MoveLadder(bool down);
     Routine ClimbUp(Ref<KTDraggableObject> climber);
+    bool isReady = false;  // true after the first WhenLoaded
     RoutineHandle moving;
     TouchLock hatchLock;  // closed while the ladder moves
 };

@@ -62,7 +62,7 @@ METHODS(KTCFireStationInteriorDoor, PointerDown, MoveUp, MoveDown, SetLever);
 
 static constexpr float kUpInside = 5.5f;
 
-void KTCFireStationInteriorDoor::WhenLoaded() {
+void KTCFireStationInteriorDoor::Start() {
     if (lever) Listen(lever->OnPointerDown, &Self::PointerDown);
     MakeTouchable(lever);
     SetRaised(isUp);

@@ -17,5 +17,5 @@ class KTCFireStationInteriorDoor : public KTBehaviour {
     void SetLever(bool up);  // puts only the lever where it is while the doors are up or down
     void SetRaised(bool up);
 
-    void WhenLoaded() override;
+    void Start() override;
 };

@@ -62,7 +62,6 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     void BeforeSave() override {  // the weight is saved upright, because Start reads the upright shape
         if (IsFree()) StandUpright();
     }
-    void AfterSave() { WhenLoaded(); }
     void OnPointerDown(Vector2) override { StandUpright(); }
 
     void OnGroundDroped(const Collision2D&) override { LieOnFloor(); }

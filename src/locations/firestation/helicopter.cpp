@@ -226,6 +226,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         ListenToButton(ClickLightsController, &Self::HandleLights);
         ListenToButton(ClickFlyingButton, &Self::HandleFly);
         if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleFlown);
+        if (std::exchange(isReady, true)) return;  // all goes on after a pause
         PutAtStart(doorAnimation);
         doorIsOpen = false;
         HandleLanded();
@@ -330,6 +331,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         for (auto* button : {&ClickChangeColor, &ClickFlyingButton}) SetLit(*button, false);
     }
 
+    bool isReady = false;  // true after the first WhenLoaded
     OwnSound roar;
     TouchLock flight, paint;
 };

@@ -18,7 +18,7 @@ class KTCFireStationHelicopterMovement : public KTBehaviour {
     void StartFlying();
     void ResetSmoke() { SetSmoking(true); }
 
-    void WhenLoaded() override { Park(); }
+    void Start() override { Park(); }
     void BeforeSave() override { Park(); }
 
   private:

@@ -33,7 +33,7 @@ class KTCSpawnInPlate : public KTBehaviour {
     float clearedAfter = 0;  // seconds; then an empty plate disappears, and can be served again. 0: it stays
 
     void WhenLoaded() override {
-        if (!spawnerPlate || !spawnerFood) return;
+        if (plate || !spawnerPlate || !spawnerFood) return;  // after a pause it still has its plate
         Listen(spawnerPlate->OnDraggableSpawned, &Self::HandleSpawnPlate);
         Listen(spawnerFood->OnDraggableSpawned, &Self::HandleSpawnFood);
         plate = Plate.GetTarget<KTEPlate>();
@@ -42,7 +42,7 @@ class KTCSpawnInPlate : public KTBehaviour {
         Listen(dish->OnDestroyEvent, &Self::HandleOnDestroy);
         Listen(plate->PlateSocket()->OnRemovedObject, &Self::HandleTaken);
         HandleTaken();
-        bool isServed = plate->PlateSocket()->Count() > 0;  // true if WhenLoaded runs again after a pause
+        bool isServed = plate->PlateSocket()->Count() > 0;
         if (!isServed && dish->transform->IsWithin(spawnerPlate->spawnTargets.at(0))) HandleSpawnPlate();
     }
 

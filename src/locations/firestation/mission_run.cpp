@@ -72,8 +72,8 @@ void KTCFireStationMissionButton::WhenLoaded() {
     if (IsAlarm()) Alert();
 }
 
-// A vehicle that is still driving is saved at its goal, or back at home if the street wasn't shown yet.
-void KTCFireStationMissionButton::BeforeSave() {
+// A vehicle that is still driving comes to its goal, or back home if the street wasn't shown yet.
+void KTCFireStationMissionButton::WhenPaused() {
     wasInMission = inMission;
     if (!isanim) return;
     StopAllRoutines();

@@ -53,7 +53,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
 
     void Start() override;
     void WhenLoaded() override;
-    void BeforeSave() override;
+    void WhenPaused() override;
 
   private:
     int CalledMission() const;  // a value of the enum Mission

@@ -20,7 +20,7 @@ METHOD_AS(KTCFireStationFireAmbulanceTruck, ShowMud, [](KTCFireStationFireAmbula
 
 static constexpr float kRolledUp = 0.2f;  // part of the door's height that stays visible, so that a finger can find it
 
-void KTCFireStationCarScaleDoors::WhenLoaded() {
+void KTCFireStationCarScaleDoors::Start() {
     doorisup = Scale().y < 0.5f;
     SettleDoor();
     OpenOrCloseSocket();

@@ -12,7 +12,7 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
 
     void CloseDoor();
 
-    void WhenLoaded() override;
+    void Start() override;
     void BeforeSave() override { SettleDoor(); }
     void OnPointerDown(Vector2 position) override;
 

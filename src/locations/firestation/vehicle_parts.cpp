@@ -18,20 +18,14 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     Ref<KTSocket> ambulanceSocket;
     Ref<AudioClip> sound, sound2;
 
-    void WhenLoaded() override {
-        if (!isKnown && ambulanceDoor) {
-            startsOpen = isLeft;
-            closedAt = ambulanceDoor->LocalPosition().x + (startsOpen ? distance : 0);
-            isKnown = true;
-        }
-        SettleDoor();
+    void Start() override {
+        startsOpen = isLeft;
+        if (ambulanceDoor) closedAt = ambulanceDoor->LocalPosition().x + (startsOpen ? distance : 0);
         MakeTouchable(ambulanceSocket);
         LetIn();
     }
 
-    void BeforeSave() override { PlaceDoor(startsOpen); }  // because WhenLoaded reads its place after a restart
-    void AfterSave() { SettleDoor(); }
-
+    void BeforeSave() override { PlaceDoor(startsOpen); }  // because Start reads its place after a restart
     void OnPointerDown(Vector2) override { Slide(); }
     void CloseDoor() {
         if (isLeft) Slide();
@@ -54,11 +48,10 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         if (ambulanceSocket) ambulanceSocket->SetCollider(isLeft);
     }
 
-    void SettleDoor() { PlaceDoor(isLeft); }
     void PlaceDoor(float open) { PlaceAt(ambulanceDoor, OnlyX(closedAt - distance * open)); }
 
     float closedAt = 0;
-    bool isKnown = false, startsOpen = false;
+    bool startsOpen = false;
 };
 DESCRIBE(KTCFireStationAmbulanceSlideDoor, ambulanceDoor, distance, isLeft, ambulanceSocket, sound, sound2).NotSaved();
 METHODS(KTCFireStationAmbulanceSlideDoor, CloseDoor);
@@ -285,18 +278,20 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
         if (button) Listen(button->OnPointerDown, &Self::HandleOnPointerDown);
         Listen(ambulanceSleep->OnReceivedObject, &Self::HandleReceived);
         Listen(ambulanceSleep->OnRemovedObject, &Self::HandleRemoved);
-        if (auto patient = ambulanceSleep->FirstChild()) HandleReceived(patient);
+        if (auto guest = ambulanceSleep->FirstChild(); guest && guest != patient) HandleReceived(guest);
     }
 
   private:
-    void HandleReceived(KTDraggableObject* patient) {
+    void HandleReceived(KTDraggableObject* guest) {
+        patient = guest;
         isOn = true;
         ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
     }
 
     void HandleOnPointerDownChar() { TurnOff(); }
-    void HandleRemoved(KTDraggableObject* patient) {
-        Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
+    void HandleRemoved() {
+        if (patient) Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
+        patient = nullptr;
         TurnOff();
         if (auto curve = Curve()) curve->StopAnimation();
     }
@@ -318,6 +313,7 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
     }
 
     Ref<KTEObjectAnimation> Curve() const { return GetFrom<KTEObjectAnimation>(button); }
+    Ref<KTDraggableObject> patient;
     OwnSound heart;
 };
 DESCRIBE(KTCFireStationHeartRateMonitor, ambulanceSleep, sound, isOn, button).NotSaved();

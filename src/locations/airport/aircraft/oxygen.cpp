@@ -55,12 +55,13 @@ class KTCAirportOxygenMask : public KTResponse {
     Ref<KTCAirportHose> hose;
 
     void ReleaseMask() {
-        if (!moving && Socket()->Count()) moving = StartRoutine(LowerMask());
+        if (!lowering && !raising && Socket()->Count()) lowering = StartRoutine(LowerMask());
     }
 
     void OnReceivedObject(KTDraggableObject*) override {
-        moving.Stop();
-        moving = StartRoutine(RaiseMask());
+        lowering.Stop();
+        raising.Stop();
+        raising = StartRoutine(RaiseMask());
     }
 
     void OnRemovedObject(KTDraggableObject*) override {
@@ -68,8 +69,9 @@ class KTCAirportOxygenMask : public KTResponse {
         SortTube(kHangingTubeOrder);
     }
 
-    void WhenLoaded() override { SettleMask(); }
-    void BeforeSave() override { SettleMask(); }
+    void WhenLoaded() override {
+        if (!lowering) SettleMask();
+    }
 
   private:
     static constexpr float kSecondsEachWay = 1;
@@ -80,7 +82,8 @@ class KTCAirportOxygenMask : public KTResponse {
     }
 
     void SettleMask() {
-        moving.Stop();
+        lowering.Stop();
+        raising.Stop();
         PlaceMask(Socket()->Count() ? 0 : 1);
     }
 
@@ -103,7 +106,7 @@ class KTCAirportOxygenMask : public KTResponse {
         MakeTouchable(door);
     }
 
-    RoutineHandle moving;
+    RoutineHandle lowering, raising;
 };
 DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff).NotSaved();
 METHODS(KTCAirportOxygenMaskDoor, CloseDoor);

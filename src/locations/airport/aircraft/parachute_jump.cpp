@@ -75,7 +75,8 @@ class KTCAirportParachuteSky : public KTResponse {
         if (Socket()->GetHoverTime(person) > kHesitation) KTCameraManager::Instance()->DropDraggable(person);
     }
 
-    void BeforeSave() override {
+    // Nobody is saved with a lent parachute: another app that takes the jumper in would have the parachute, too.
+    void WhenPaused() override {
         Land();
         TakeParachuteBack();
     }

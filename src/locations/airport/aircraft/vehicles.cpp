@@ -116,7 +116,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
     }
 
     void StopBelt() { RunBelt(0); }
-    void BeforeSave() override {
+    void WhenPaused() override {
         for (auto& luggage : OnBelt()) ReturnLuggageInPool(luggage);
     }
 

@@ -52,7 +52,7 @@ void KTCAirportForwardPlanePimps::ShowTownLook() {
     if (FollowsTown()) ShowLook(town->paintColor, town->stickerIndex);
 }
 
-void KTCAirportForwardPlanePimps::WhenLoaded() {
+void KTCAirportForwardPlanePimps::Start() {
     ShowTownLook();
     if (FollowsTown() || stickers.empty()) return;
     ShowPaint(planeColor);

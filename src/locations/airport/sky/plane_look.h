@@ -49,6 +49,6 @@ class KTCAirportForwardPlanePimps : public PlanePicture {
     bool FollowsTown() const override { return followsTown && KTCAirportPlaneSkinSaver::Instance; }
     void ShowTownLook();  // if it follows the town
 
-    void WhenLoaded() override;
+    void Start() override;
     void BeforeSave() override;
 };
