@@ -63,7 +63,7 @@ static void PutPersonDown(KTDraggableObject* person, Vector2 place) {
 void KTCFireStationOpenLadder::WhenLoaded() {
     if (auto lace = Lace1.GetTarget<KTClickableObject>()) Listen(lace->OnPointerDown, &Self::HandleLace);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) Listen(foot->OnReceivedObject, &Self::HandleReceived);
-    if (!std::exchange(isReady, true)) QuickSet(!isgoingdown);  // people climb on after a pause
+    if (opening.IsNow()) QuickSet(!isgoingdown);
 }
 
 void KTCFireStationOpenLadder::QuickSet(bool isUp) {
@@ -159,7 +159,7 @@ class KTCFireStationPole : public KTBehaviour {
     void WhenLoaded() override {
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        if (!std::exchange(isReady, true)) socket->DiscardAll();  // people slide on after a pause
+        if (opening.IsNow()) socket->DiscardAll();
     }
 
   private:
@@ -183,7 +183,7 @@ class KTCFireStationPole : public KTBehaviour {
         return MovePerson(socket, person, from, to, seconds, 2);
     }
 
-    bool isReady = false;  // true after the first WhenLoaded
+    TownOpening opening;
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)
     .ContentOnly({"top", "foot"});

@@ -1,4 +1,5 @@
 #pragma once
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/room_navigator.h"
 #include "core/objects/socket.h"
@@ -39,7 +40,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void OpenOrClosePole();
     Routine MoveLadder(bool down);
     Routine ClimbUp(Ref<KTDraggableObject> climber);
-    bool isReady = false;  // true after the first WhenLoaded
+    TownOpening opening;
     RoutineHandle moving;
     TouchLock hatchLock;  // closed while the ladder moves
 };

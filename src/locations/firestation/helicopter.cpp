@@ -6,6 +6,7 @@
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -226,7 +227,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         ListenToButton(ClickLightsController, &Self::HandleLights);
         ListenToButton(ClickFlyingButton, &Self::HandleFly);
         if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleFlown);
-        if (std::exchange(isReady, true)) return;  // all goes on after a pause
+        if (!opening.IsNow()) return;
         PutAtStart(doorAnimation);
         doorIsOpen = false;
         HandleLanded();
@@ -331,7 +332,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         for (auto* button : {&ClickChangeColor, &ClickFlyingButton}) SetLit(*button, false);
     }
 
-    bool isReady = false;  // true after the first WhenLoaded
+    TownOpening opening;
     OwnSound roar;
     TouchLock flight, paint;
 };

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "behaviours/tools/hose.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
@@ -55,13 +56,12 @@ class KTCAirportOxygenMask : public KTResponse {
     Ref<KTCAirportHose> hose;
 
     void ReleaseMask() {
-        if (!lowering && !raising && Socket()->Count()) lowering = StartRoutine(LowerMask());
+        if (!moving && Socket()->Count()) moving = StartRoutine(LowerMask());
     }
 
     void OnReceivedObject(KTDraggableObject*) override {
-        lowering.Stop();
-        raising.Stop();
-        raising = StartRoutine(RaiseMask());
+        moving.Stop();
+        moving = StartRoutine(RaiseMask());
     }
 
     void OnRemovedObject(KTDraggableObject*) override {
@@ -70,7 +70,7 @@ class KTCAirportOxygenMask : public KTResponse {
     }
 
     void WhenLoaded() override {
-        if (!lowering) SettleMask();
+        if (opening.IsNow()) SettleMask();
     }
 
   private:
@@ -82,8 +82,7 @@ class KTCAirportOxygenMask : public KTResponse {
     }
 
     void SettleMask() {
-        lowering.Stop();
-        raising.Stop();
+        moving.Stop();
         PlaceMask(Socket()->Count() ? 0 : 1);
     }
 
@@ -106,7 +105,8 @@ class KTCAirportOxygenMask : public KTResponse {
         MakeTouchable(door);
     }
 
-    RoutineHandle lowering, raising;
+    TownOpening opening;
+    RoutineHandle moving;
 };
 DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff).NotSaved();
 METHODS(KTCAirportOxygenMaskDoor, CloseDoor);
