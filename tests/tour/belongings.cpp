@@ -155,9 +155,10 @@ float Belongings::SizeOf(const Ref<KTDraggableObject>& thing) const {
 // Finds things that keep the size or the turn that they had in their place, like in a bed or on a carousel.
 std::string Search::DistortionOf(KTDraggableObject* thing, float usual) {
     if (thing->IsFalling() || thing->IsGliding() || thing->IsMoving()) return "";
+    constexpr float kBreath = 0.03f;  // the mascot's
     for (auto* part : {thing->transform, thing->Sprites()->transform}) {
         Vector3 size = part->LossyScale();
-        if (std::abs(std::abs(size.x) - usual) > 0.01f || std::abs(size.y - usual) > 0.01f)
+        if (std::abs(std::abs(size.x) - usual) > kBreath || std::abs(size.y - usual) > kBreath)
             return "is " + std::to_string(size.x / usual) + " times as wide and " + std::to_string(size.y / usual) +
                    " times as high as it should be";
     }
