@@ -52,7 +52,7 @@ class KTSharing : public Saving {
     void LoadChanges();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
-    void ExchangeThings(Restoration& restoration, bool isFirstLoad);
+    void ExchangeThings(Restoration& restoration);
     void LoadGameState(Restoration& restoration);
     void ReadTown(Restoration& restoration, RestoredThings& restored, CarriedThings& carried);
     void ReadChanges(Restoration& restoration, RestoredThings& restored);
@@ -67,6 +67,7 @@ class KTSharing : public Saving {
 
     // What was read and saved. Nothing is saved while loadedTown is null or isLoadIncomplete.
     Ref<KTGameManager> loadedTown;  // its rooms were read; null again when its scene ends or all saves are deleted
+    bool areOwnPeopleHere = false;  // also those who are in no room
     bool isLoadIncomplete = false;  // the last load couldn't read everything, so it is tried again
     int incompleteLoadCount = 0;    // so that only the last one of them is tried again
     bool hasLastSaveFailed = false;

@@ -186,6 +186,7 @@ void KTSharing::LoadTown() {
     RShareItem::AssignAll();  // while the things that content refers to are still there
     bool isFirstLoad = !loadedTown;
     if (isFirstLoad) {
+        areOwnPeopleHere = false;
         FailedStarts::BeginStart(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         timer.LogStep("Load : LoadContainer : ");
@@ -202,8 +203,7 @@ void KTSharing::LoadTown() {
         for (auto& item : KTShareItem::shareItems()) item->MarkAsSaved();
     }
     loadedTown = KTGameManager::Instance();
-    isLoadIncomplete |=
-        RunNeedsRetry("exchanging things with other apps", [&] { ExchangeThings(restoration, isFirstLoad); });
+    isLoadIncomplete |= RunNeedsRetry("exchanging things with other apps", [&] { ExchangeThings(restoration); });
     shippedTown->MoveHomes();  // also of characters who came just now
     timer.LogStep("Load : Loading : ");
 
@@ -213,12 +213,13 @@ void KTSharing::LoadTown() {
     timer.LogStep("Load : Assign GameObjects : ");
 }
 
-void KTSharing::ExchangeThings(Restoration& restoration, bool isFirstLoad) {
+void KTSharing::ExchangeThings(Restoration& restoration) {
     Travelling::LoadPrefabsFromRestore(restoration, onLoadedFromRestore);
     Travelling::CheckIfSharableBelongsToScene();
     // Later, all own characters are here, also those who have only woken up in the copy that was saved.
-    auto apps = isFirstLoad ? Travelling::AppChoice::AllApps : Travelling::AppChoice::OtherApps;
+    auto apps = areOwnPeopleHere ? Travelling::AppChoice::OtherApps : Travelling::AppChoice::AllApps;
     Travelling::LoadSharableObjects(apps, restoration, roomsAsShipped);
+    areOwnPeopleHere = true;
     roomsAsShipped.clear();
     if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
     if (shippedTown->IsUpdated()) RestoredThings::BringBackFromRemovedRooms(restoration);

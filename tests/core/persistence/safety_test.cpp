@@ -296,6 +296,25 @@ TEST_F(SafetyTest, ARoomThatCantBeReadForLongIsThereAtTheNextStart) {
     EXPECT_EQ(Find("Duck")->transform->Parent(), Floor("Kitchen"));
 }
 
+// Then the people of the room come from their own files.
+TEST_F(SafetyTest, ALostRoomAndARefusedReadLoseNobody) {
+    Open();
+    SetNumber(1);  // Anna is in the cellar
+    Pause();
+    fs::remove(Shared() / "home/Cellar.roominfo");
+    fs::remove_all(Shared() / "home/Good");
+    for (int call = 1, calls = 1; call <= calls && !HasFailure(); ++call) {
+        SCOPED_TRACE("call " + std::to_string(call));
+        LogCapture log;
+        FailingDisk disk(Shared(), call);
+        OpenAgain();
+        Frame::Advance(6 * 30);  // the app tries again
+        calls = std::max(calls, disk.Calls());
+        ASSERT_EQ(Count("Anna"), 1) << log.All();
+        EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "1");
+    }
+}
+
 TEST_F(SafetyTest, ADamagedRoomComesFromItsLastGoodCopy) {
     PlayTwoDays();
     Find("Ball")->transform->SetParent(Floor("Cellar"));
