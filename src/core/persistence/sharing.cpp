@@ -93,6 +93,7 @@ bool KTSharing::SaveTown() {
     mustReopen = !isCopied;
     shippedTown->OnSaved();
     KTShareItem::FinishSave();
+    RunGuarded(nullptr, "adding records", [] { Travelling::AddRecordsOfSavedItems(); });
     if (auto* progress = KTSaveManager::Instance().get()) {
         progress->versioning.lastAppId = Apps::thisApp;
         progress->Save();

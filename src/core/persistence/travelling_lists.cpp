@@ -70,6 +70,22 @@ void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& fi
     files.Write(OwnFolder() / kOwnList, ToJson(ListOfSharedItems::OfScene()));
 }
 
+void Travelling::AddRecordsOfSavedItems() {
+    auto savedItems = LoadListOfSharedItems(OwnFolder() / kOwnList);
+    auto itemsInScene = ListOfSharedItems::OfScene();
+    auto& game = KTGameManager::Instance()->GameName;
+    for (auto* item : GameObject::FindAll<KTShareItem>(Inactive::Include)) {
+        if (item->HasRecord()) continue;
+        auto record = item->shareInformations;
+        record.originGame = record.currentGame = game;
+        record.objectID = KTIdentifier::IDOf(item->gameObject);
+        if (!savedItems.Contains(record) || itemsInScene.Contains(record)) continue;
+        item->shareInformations = record;
+        item->MarkAsSaved();
+        itemsInScene.data.push_back(record);
+    }
+}
+
 // Adds the memory of the newest records to used, as long as that stays within the budget. Removes the older records.
 static float KeepNewest(List<Travelling::ShareInformation>& records, float usedMemory, float memoryBudget) {
     auto oldest = records.end();

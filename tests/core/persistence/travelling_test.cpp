@@ -492,4 +492,26 @@ TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheComesOrGoes) {
     }
 }
 
+// Mia sleeps behind a door, and only the saved copy of the town opens it.
+TEST_F(TravellingTest, WhoWakesUpInTheSavedCopyIsThereOnce) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Run([] {
+        SavedTown::Furnish(
+            R"({"use": "SavedThing", "name": "Mia", "active": false, "KTIdentifier": {"ID": 77}, "KTShareItem": {}, "Traveller": {}},
+            {"name": "Door", "KTCPetstoreSaveHandler": {"gameObjects": [{"active": false, "go": "../Mia"}]}})");
+        SavedTown::Open();
+        SavedTown::Pause();
+    });
+    away.Run([] {
+        SavedTown::Open();
+        auto mia = SavedTown::Find("Mia")->Get<KTDraggableObject>();
+        mia->OnPointerDown(mia, mia->WorldPosition());
+        SavedTown::Pause();
+    });
+    home.Run([] {
+        SavedTown::Resume();
+        EXPECT_EQ(SavedTown::Count("Mia"), 1);
+    });
+}
+
 }  // namespace
