@@ -65,9 +65,9 @@ bool KTSharing::Save() {
     return game.hasLastSaveSucceeded;
 }
 
-static void SaveStatics(TempFileHolder& files) {
+static void SaveStatics(const std::string& lastStates, TempFileHolder& files) {
     SerializationWriter states;
-    StaticSaverBase::SaveData(states, BytesOf(ReadShared(StaticSaverBase::File())));
+    StaticSaverBase::SaveData(states, BytesOf(lastStates));
     files.Write(StaticSaverBase::File(), states.Bytes());
 }
 
@@ -83,10 +83,11 @@ bool KTSharing::SaveTown() {
         return false;
     }
     auto importedThings = PauseTown();
+    auto lastStates = ReadShared(StaticSaverBase::File());  // not in the copy, which can't count the disk's refusals
     // The town is made ready for a restart in a copy, so that all goes on here when the player comes back.
     auto write = [&] {
         PrepareTown();
-        return WriteTown(importedThings);
+        return WriteTown(importedThings, lastStates);
     };
     bool isCopied = BackgroundCopy::Run(write);
     if (!(isCopied ? BackgroundCopy::Await() : write())) return false;
@@ -139,14 +140,14 @@ void KTSharing::PrepareTown() {
     isPreparingSave = false;
 }
 
-bool KTSharing::WriteTown(const ListOfSharedItems& importedThings) {
+bool KTSharing::WriteTown(const ListOfSharedItems& importedThings, const std::string& lastStates) {
     double start = Time::SinceStartup();
     TempFileHolder files(KTGameManager::SharedFolder());
     bool isWritten = RunGuarded(nullptr, "saving the rooms", [&] {
         Travelling::SaveSharableObjects(files, *assetDatabase);
         Travelling::SaveLists(importedThings, files);
         SaveGameState(files);
-        SaveStatics(files);
+        SaveStatics(lastStates, files);
         Travelling::DeletePrefabsInRestoreFolder(files);
         assetDatabase->Commit();
     });

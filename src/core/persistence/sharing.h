@@ -46,7 +46,7 @@ class KTSharing : public Saving {
     bool SaveTown();
     ListOfSharedItems PauseTown();
     void PrepareTown();
-    bool WriteTown(const ListOfSharedItems& importedThings);
+    bool WriteTown(const ListOfSharedItems& importedThings, const std::string& lastStates);
     void SaveGameState(TempFileHolder& files);
     void ReportGoodStart();
     void LoadChanges();

@@ -31,7 +31,7 @@ void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
 // The things that an app has: those of its last save, without those that other apps have taken since then. Null when
 // the app has never saved.
 std::optional<ListOfSharedItems> SharedListOf(const std::string& game);
-// Things that have only woken up in the copy that was saved are known to other apps now, so they get their records here.
+// Things that have only woken up in the saved copy are known to other apps now, so they get their records here.
 void AddRecordsOfSavedItems();
 ListOfSharedItems SharedListOfOtherApps();  // the lists of all other apps together
 // The things in the last saves of other apps. A person who went to another app may have taken a thing along.

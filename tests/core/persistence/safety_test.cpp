@@ -296,6 +296,25 @@ TEST_F(SafetyTest, ARoomThatCantBeReadForLongIsThereAtTheNextStart) {
     EXPECT_EQ(Find("Duck")->transform->Parent(), Floor("Kitchen"));
 }
 
+TEST_F(SafetyTest, AFileThatCantBeReadForLongDoesntPreventASave) {
+    Open();
+    SetNumber(1);
+    Pause();
+    Resume();
+    SetNumber(2);
+    {
+        LogCapture log;
+        FailingDisk disk(Shared() / "home/Other.data", 3, 1);  // each of its reads fails
+        for (int pause = 0; pause < 3; ++pause) {
+            Pause();
+            Resume();
+        }
+        EXPECT_TRUE(KTGameManager::Instance()->hasLastSaveSucceeded) << log.All();
+    }
+    OpenAgain();
+    EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "2");
+}
+
 // Then the people of the room come from their own files.
 TEST_F(SafetyTest, ALostRoomAndARefusedReadLoseNobody) {
     Open();
