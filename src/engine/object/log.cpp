@@ -38,7 +38,10 @@ void LogErrorOnce(std::string text) {
     LogError(text);
 }
 
-void LogOnlyToStandardError() { listeners.clear(); }
+void LogOnlyToStandardError() {
+    new (&mutex) std::recursive_mutex;  // another thread, which the copy lacks, may have locked it
+    listeners.clear();
+}
 
 void RepeatLogLine(std::string_view printedLine) {
     auto level = LogLevel::Info;
