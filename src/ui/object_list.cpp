@@ -61,7 +61,6 @@ void KTEScrollableObjectList::OnAfterLoad() {
     inited = true;
     for (int i = objectsParent->ChildCount(); i-- > 0;) AddItem(objectsParent->Child(i));
     constexpr float kAtOnce = 10'000;
-    timer = -1;
     ShowPage(currentPage, {.speed = kAtOnce, .isSilent = true, .isForced = true});
     ShowHide(showing);
 }
@@ -140,9 +139,9 @@ int KTEScrollableObjectList::GetTrueIndex(int page) {
 }
 
 void KTEScrollableObjectList::ShowPage(int page, const PageTurn& turn) {
-    bool isLocked = !showing || !canChangePage;
-    if ((isLocked && !turn.isForced) || colsPerPage <= 0 || rowsPerPage <= 0 || Time::Now() < timer) return;
-    timer = Time::Now() + pause;
+    bool isLocked = !showing || !canChangePage || Time::Now() < timer;
+    if ((isLocked && !turn.isForced) || colsPerPage <= 0 || rowsPerPage <= 0) return;
+    timer = turn.isForced ? -1 : Time::Now() + pause;
     int firstItem = GetTrueIndex(page);
     if (firstItem == currentIndex && !turn.isForced) return;
     if (currentIndex >= 0) MovePage(currentIndex, Direction::Out, turn.speed);

@@ -464,6 +464,7 @@ TEST_F(SchoolTest, ASkeletonDancesAtEveryTap) {
         UseAnotherApp();
         Wait(0.2f);
         EXPECT_TRUE(PictureOf("Bones").empty()) << "its still picture is hidden";
+        if (tap == 1) OpenAgain();  // in the middle of a dance
         Wait(2);
         EXPECT_EQ(PictureOf("Bones"), "toys/drum");
     }

@@ -40,7 +40,7 @@ TEST_F(ObjectListTest, TurnsItsPages) {
     for (auto& c : cases) {
         auto* list = Make(c.loop, c.byPage);
         EXPECT_EQ(Page(list), "0123");
-        Frame::Advance(5);
+        KTSharing::Instance()->onAfterLoad();  // the next page can be turned at once
         list->ShowPage(c.page);
         Frame::Advance(60);
         EXPECT_EQ(Page(list), c.shown) << "page " << c.page;

@@ -113,7 +113,8 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     List<Ref<KTEObjectAnimation>> animations;
     List<Ref<AudioClip>> sounds;
 
-    void Start() override {
+    void WhenLoaded() override {  // not in Start: a dance that was saved must have started, or the next one fails
+        if (lock) return;         // after a pause it goes on
         std::erase(animations, nullptr);
         for (auto& animation : animations) {
             Listen(animation->onStartAnimReached, &Self::HandleEnd);
