@@ -206,8 +206,10 @@ TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
              "Looks": {"wears": ["hospital/PregnantDress"]}})");
     Put("Mother", "Birth bed/Mattress");
     Touch("Birth bed/Curtain");
-    Put("Brother", "Cradle/Place");
     UseAnotherApp();
+    Wait(0.5f);
+    EXPECT_FALSE(IsThere("Cradle/Place/Newborn")) << "the birth goes on";
+    Put("Brother", "Cradle/Place");
     Wait(4);
     ASSERT_TRUE(IsThere("Cradle/Place/Newborn"));
     EXPECT_NO_THROW(FindThing("Newborn")) << "there is only one";

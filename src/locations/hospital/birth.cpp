@@ -55,8 +55,6 @@ class KTCHospitalPregnant : public KTBehaviour {
         SetButton(true);
     }
 
-    // Also in the town itself: a baby who is born only in the saved copy would come here a second time.
-    void WhenPaused() override { birth.Finish(); }
     void PlaySound() { PlaySoundHere(sound); }
     void SetButton(bool isOn) {
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(isOn);
