@@ -44,9 +44,14 @@ void RepeatLog(bool untilEnd) {
     }
 }
 
+void CloseLog() {
+    close(std::exchange(logPipe, -1));
+    unendedLine.clear();
+}
+
 void FinishWork(int result) {
     RepeatLog(true);
-    close(std::exchange(logPipe, -1));
+    CloseLog();
     hasSucceeded = result == 0;
     if (!hasSucceeded) LogWarning("what was begun beside the game has failed");
     worker = 0;
@@ -97,10 +102,11 @@ bool BackgroundCopy::Run(const std::function<bool()>& work) {
         return false;
     }
     isCopy = true;
+    close(readEnd);  // otherwise the copy would wait for a reader, when the game has ended
     dup2(writeEnd, STDERR_FILENO);
     LogOnlyToStandardError();
     for (int ending : {SIGTERM, SIGINT, SIGALRM}) std::signal(ending, SIG_DFL);
-    std::signal(SIGPIPE, SIG_IGN);  // the game may end first
+    std::signal(SIGPIPE, SIG_IGN);
     alarm(kMostSeconds);
     bool isDone = false;
     RunGuarded(nullptr, "work beside the game", [&] {
@@ -116,6 +122,5 @@ void BackgroundCopy::Stop() {
     hasSucceeded = false;
     kill(worker, SIGKILL);
     waitpid(std::exchange(worker, 0), nullptr, 0);
-    close(std::exchange(logPipe, -1));
-    unendedLine.clear();
+    CloseLog();
 }
