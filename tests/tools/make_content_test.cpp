@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/draw/picture_rows.h"
 #include "engine/draw/sprite.h"
 #include "engine/files/files.h"
 #include "setting.h"
@@ -28,7 +29,7 @@ class MakeContent : public testing::Test {
     }
 
     std::string Make() {  // returns the tool's error messages
-        auto command = "XDG_CACHE_HOME=" + (folder / "cache").string() + " " +
+        auto command = "TOWN_JOBS=1 XDG_CACHE_HOME=" + (folder / "cache").string() + " " +
                        (fs::read_symlink("/proc/self/exe").parent_path() / "make_content").string() + " " +
                        (folder / "content").string() + " " + (folder / "made").string() + " 2>" +
                        (folder / "errors").string();
@@ -77,6 +78,23 @@ TEST_F(MakeContent, RecipesChangeColourAndSizeButNotTheOutline) {
     EXPECT_EQ(drawn(), before);
     EXPECT_TRUE(MiddleRow("other") == big);
     EXPECT_FALSE(fs::exists(folder / "made/art/big@2x.pixels"));
+}
+
+TEST_F(MakeContent, ABuildThatWasStoppedLeavesNoOldPicture) {
+    ASSERT_EQ(Make(), "");
+    auto red = MiddleRow("box");
+    auto svg = ReadFile(folder / "content/art/box.svg");
+    Write("box.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 60 40">
+        <circle class="green" cx="30" cy="20" r="9"/></svg>)");
+    Write("../sounds/pop.sox", "synth 1; echo stopped >&2; kill -9 $PPID");
+    EXPECT_TRUE(Make().starts_with("stopped"));
+    EXPECT_FALSE(MiddleRow("box") == red) << "it was drawn before the end";
+    Write("box.svg", svg);
+    fs::remove(folder / "content/sounds/pop.sox");
+    ASSERT_EQ(Make(), "");
+    EXPECT_TRUE(MiddleRow("box") == red);
+    auto size = PictureHeader::Read(folder / "made/art/box@2x.pixels")->pngSize;
+    EXPECT_EQ(ReadFile(folder / "made/art.sizes"), std::to_string(size) + " art/box@2x.pixels\n");
 }
 
 TEST_F(MakeContent, AMistakeIsNamedWithItsPlace) {
