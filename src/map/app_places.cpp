@@ -39,7 +39,7 @@ bool GPSAppHandler::OpenApplication(const std::string& package) {
     return false;
 }
 
-// Goes on in this app, because the other app hasn't opened. People who left their car for the save get in again.
+// Goes on in this app, because the other app hasn't opened.
 static void StayHere() {
     auto& game = *KTGameManager::Instance();
     if (!game.IsPaused) return;

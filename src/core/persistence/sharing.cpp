@@ -83,11 +83,16 @@ bool KTSharing::SaveTown() {
         return false;
     }
     auto importedThings = PauseTown();
-    auto lastStates = ReadShared(StaticSaverBase::File());  // not in the copy, which can't count the disk's refusals
+    // These two aren't asked in the copy, because it forgets refusals of the disk and the last size of the assets.
+    auto lastStates = ReadShared(StaticSaverBase::File());
+    bool haveAssetsGrown = Travelling::HaveAssetsGrown(*assetDatabase);
     // The town is made ready for a restart in a copy, so that all goes on here when the player comes back.
     auto write = [&] {
         PrepareTown();
-        return WriteTown(importedThings, lastStates);
+        if (!WriteTown(importedThings, lastStates)) return false;
+        if (haveAssetsGrown)
+            RunGuarded(nullptr, "deleting unused assets", [&] { Travelling::DeleteUnusedAssets(*assetDatabase); });
+        return true;
     };
     bool isCopied = BackgroundCopy::Run(write);
     if (!(isCopied ? BackgroundCopy::Await() : write())) return false;
@@ -154,7 +159,6 @@ bool KTSharing::WriteTown(const ListOfSharedItems& importedThings, const std::st
     Raise<TempFileHolder&>(onAfterSave, files);
     // Otherwise the last save stays as it was.
     if (!isWritten || !RunGuarded(nullptr, "replacing the last save", [&] { files.Move(); })) return false;
-    RunGuarded(nullptr, "making the shared assets fewer", [&] { Travelling::DeleteUnusedAssets(*assetDatabase); });
     LogInfo("Save:" + std::to_string(Time::SinceStartup() - start));
     return true;
 }

@@ -283,10 +283,10 @@ DESCRIBE(ClickObjectAnimationSaver);
 
 // ---- objects that no save keeps
 
-// Marks things that may lie about during the game, but must be gone after the next start.
+// Marks things that lie about only until the player looks at another app.
 class KTCDestroyGameObjectBeforeSave : public KTBehaviour {
     COMPONENT(KTCDestroyGameObjectBeforeSave, KTBehaviour)
-    void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::Handle_OnBeforeSave); }
+    void WhenPaused() override { Handle_OnBeforeSave(); }
     void Handle_OnBeforeSave() {
         gameObject->hideFlags |= GameObject::DontSave;  // it goes only at the end of the frame
         Destroy(gameObject);

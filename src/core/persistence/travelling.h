@@ -64,8 +64,9 @@ void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 void LoadSharableObjects(AppChoice apps, Restoration& restoration, const List<Ref<GameObject>>& roomsAsShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
 
-// Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.
-void DeleteUnusedAssets(RuntimeAssetDatabase& assets);
+// Whether the shared pictures and sounds need much space, and much more than when this was true last.
+bool HaveAssetsGrown(const RuntimeAssetDatabase& assets);
+void DeleteUnusedAssets(RuntimeAssetDatabase& assets);  // those that no saved thing of any app needs
 
 // ---- things sent home
 void SendHome(KTShareItem* item, const std::filesystem::path& homeFolder, TempFileHolder& files, AssetDatabase& assets);

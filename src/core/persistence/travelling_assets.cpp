@@ -51,11 +51,15 @@ void AddAssetNumbersInFile(const fs::path& file, std::set<int32_t>& numbers) {
 
 }  // namespace
 
-void Travelling::DeleteUnusedAssets(RuntimeAssetDatabase& assets) {
+bool Travelling::HaveAssetsGrown(const RuntimeAssetDatabase& assets) {
     constexpr int64_t kLeastSize = 32'000'000;  // bytes
-    static int64_t sizeAtLastCheck = 0;         // in bytes
-    if (assets.Size() < std::max(kLeastSize, sizeAtLastCheck * 3 / 2)) return;
-    sizeAtLastCheck = assets.Size();
+    static int64_t leastSize = 0;               // since they had grown last, in bytes
+    bool haveGrown = assets.Size() >= std::max(kLeastSize, leastSize * 3 / 2);
+    leastSize = haveGrown ? assets.Size() : std::min(leastSize, assets.Size());
+    return haveGrown;
+}
+
+void Travelling::DeleteUnusedAssets(RuntimeAssetDatabase& assets) {
     std::set<int32_t> needed;
     for (auto& file : FilesBelow(KTGameManager::SharedFolder())) {
         try {
@@ -66,5 +70,4 @@ void Travelling::DeleteUnusedAssets(RuntimeAssetDatabase& assets) {
         }
     }
     assets.KeepOnlyData(needed);
-    sizeAtLastCheck = assets.Size();
 }

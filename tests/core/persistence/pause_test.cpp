@@ -63,4 +63,15 @@ TEST_F(PauseTest, ATownWithoutACopyIsOpenedAgain) {
     EXPECT_EQ(TheOven(), before) << "only once";
 }
 
+using CrumbTest = SavedTown;
+
+TEST_F(CrumbTest, WhatShallBeGoneBeforeASaveIsGoneAfterwards) {
+    Furnish(R"({"use": "SavedThing", "name": "Crumb", "KTCDestroyGameObjectBeforeSave": {}})");
+    Open();
+    EXPECT_EQ(Count("Crumb"), 1);
+    Pause();
+    Resume();
+    EXPECT_EQ(Count("Crumb"), 0);
+}
+
 }  // namespace
