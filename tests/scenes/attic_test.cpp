@@ -179,6 +179,11 @@ TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {
     }
     PutDown("teddy", Place("Guest room").x - 1);
     EXPECT_EQ(size(floor + "teddy"), 1);
+    Take(floor + "teddy");
+    CarryTo(house);
+    UseAnotherApp();  // this lets it go
+    Release();
+    EXPECT_FLOAT_EQ(size(teddy), 0.6f);
     std::string robot = "Things/Doll house/Bedroom/robot";
     EXPECT_FLOAT_EQ(size(robot), 0.6f);
     At<KTDraggableObject>(robot)->DestroyMe();

@@ -43,6 +43,12 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
         EXPECT_TRUE(IsThere(floor + thing));
         EXPECT_EQ(At(floor + thing)->transform->LocalEuler().z, 0);
     }
+    Take(floor + "Swimming ring");
+    CarryTo(Place("Things/Sea") + Vector2(-0.8f, 2));
+    Release();
+    UseAnotherApp();
+    Wait(2);
+    EXPECT_LT(Place(sea + "Swimming ring").y, Place("Things/Sea").y + 0.5f) << "it doesn't hang in the air";
 }
 
 TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {

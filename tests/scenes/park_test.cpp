@@ -368,6 +368,12 @@ TEST_F(Park, WhatRunsByItselfStopsAtTheEnd) {
         EXPECT_TRUE(IsResting(floor_ + toy)) << toy;
         EXPECT_NEAR(Place(floor_ + toy).x, 11.2f, 0.4f) << toy;
     }
+    Take(floor_ + "Toy car");
+    CarryTo(Vector2(3, 1.5f));
+    Release();
+    UseAnotherApp();
+    Wait(6);
+    EXPECT_NEAR(Place(floor_ + "Toy car").x, 11.2f, 0.4f) << "also while the player is elsewhere";
     auto balloon = At<SpriteRenderer>(floor_ + "Toy car/Balloon/Picture");
     Put(floor_ + "Toy car", "Things/Bin/Opening");
     EXPECT_FALSE(balloon->Enabled()) << "it hangs in the air";

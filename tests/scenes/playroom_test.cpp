@@ -110,6 +110,11 @@ TEST_F(Playroom, TheMonkeyHangsByItsFeetAndSleepsInItsCradle) {
         OpenAgain();
         Put(cradle + "/Monkey", "Things/Floor");
     }
+    Take("Things/Floor/Monkey", Vector2(0, 0.2f));
+    OpenAgain();
+    Wait(0.5f);
+    auto figure = FindThing("Monkey")->transform->FindChild("Pictures/Figure");
+    EXPECT_NEAR(figure->LocalEuler().z, 0, 1) << "no finger holds its feet any more";
 }
 
 TEST_F(Playroom, BubblesAreBlownForEver) {

@@ -186,6 +186,12 @@ TEST_F(SalonTest, ATissueWipesCucumberOffAndItComesBack) {
     Wait(35);
     EXPECT_TRUE(IsThere("Cucumber"));
     EXPECT_EQ(At<SpriteRenderer>("Cucumber/Pictures")->GetColor().a, 1);
+
+    Put("Cucumber", "Woman/Pictures/Glasses");
+    auto tissue = Take("Tissue");
+    Move(Finger() + Middle("Woman/Pictures/Mask") - tissue->WorldPosition(), 10);
+    OpenAgain();  // while it fades
+    EXPECT_EQ(At<SpriteRenderer>("Cucumber/Pictures")->GetColor().a, 1);
 }
 
 TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {

@@ -319,6 +319,13 @@ TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
     }
     EXPECT_EQ(PictureOf(diaper), "tools/diaper");
     EXPECT_EQ(use(), "tools/diaper_used");
+
+    std::string girl = bathroom + "Floor/Schoolgirl";
+    Hold(bathroom + "Floor/Thermometer", Mouth(girl) + Vector2(0.4f, -0.2f), 0.2f);
+    Release();
+    OpenAgain();
+    std::string column = girl + "/Pictures/Mouth/Thermometer/Pictures/Column";
+    EXPECT_NEAR(At(column)->transform->LocalScale().x, 1, 0.01f) << "it has risen";
 }
 
 TEST_F(Tools, WhatWorksInAHand) {

@@ -26,7 +26,9 @@ void Floating::WhenLoaded() {
         // A thing whose home is this water must come back above the surface, or it would sink through to the ground.
         bool isAtHome = Distance(thing->WorldPosition(), {thing->startXPos, thing->startYPos}) < 0.1f;
         if (isAtHome) thing->startYPos += std::max(SurfaceHeight() + 0.1f - thing->Physics()->SupportBottom(), 0.f);
-        Float(thing, thing->LocalPosition());
+        bool isFalling = thing->Physics()->Body2D()->BodyType() == RigidbodyType2D::Dynamic &&
+                         thing->Physics()->SupportBottom() > SurfaceHeight();
+        if (!isFalling) Float(thing, thing->LocalPosition());
     }
 }
 

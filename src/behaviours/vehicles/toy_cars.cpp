@@ -51,7 +51,9 @@ class KTEToyCar : public KTInteractive {
         StopAllRoutines();
         if (ground->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
         float front = Draggable()->Physics()->DraggableCollider()->GetBounds().Max().x;
-        float end = std::min(RightEnd(ground), KTCameraManager::Instance()->CurrentRoom()->rightLimit);
+        float end = RightEnd(ground);
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(WorldPosition().x);  // the player may be elsewhere
+        if (room) end = std::min(end, room->rightLimit);
         StartRoutine(YMoveCar(end - (front - WorldPosition().x)));
     }
 

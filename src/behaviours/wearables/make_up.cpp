@@ -118,6 +118,10 @@ class KTEMakeupRemover : public KTInteractive {
         FadeUsed();
     }
 
+    void BeforeSave() override {  // else it would stay pale after a restart
+        if (fading && fadingFacial) TakeOff(fadingFacial);
+    }
+
     void OnPointerUp(Vector2) override { FadeUsed(); }
     void OnOverSocketEnter(KTSocket* socket) override {
         if (wasUsed || socket->Count() > 0) return;
@@ -148,7 +152,8 @@ class KTEMakeupRemover : public KTInteractive {
         }
         for (Ref<KTEDataHolder> facial : person.gameObject->AllWithin<KTEDataHolder>()) {  // a held baby has its own
             if (facial->strings != "Facial" || facial->Above<KTECharacterController>() != &person) continue;
-            Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
+            fadingFacial = facial;
+            fading = Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
             return true;
         }
         return wasPainted;
@@ -158,7 +163,7 @@ class KTEMakeupRemover : public KTInteractive {
     static void TakeOff(const Ref<KTEDataHolder>& facial) {
         auto thing = facial->Get<KTDraggableObject>();
         if (!thing) {
-            Destroy(facial->gameObject);
+            DestroyNow(facial->gameObject);
             return;
         }
         for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(1);
@@ -190,6 +195,8 @@ class KTEMakeupRemover : public KTInteractive {
     }
 
     bool wasUsed = false;
+    Ref<KTEDataHolder> fadingFacial;
+    Tween fading;
 };
 DESCRIBE(KTEMakeupRemover, target, used, sound, effect, removeFacialDuration);
 

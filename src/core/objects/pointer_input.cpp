@@ -119,8 +119,9 @@ void KTCameraManager::DropAllObjects() {
         LetGo(held.pointerId, held.LastPosition);
         auto* thing = As<KTDraggableObject>(held.Input);
         if (thing && !thing->transform->Parent()) Tell(thing, [&] { thing->BeginDrop(); });
-        // The town may be saved next, so pictures must not keep the size and rotation that they have in a finger.
-        if (thing) thing->ResetPictures();
+        // The town may be saved next, so pictures must not keep the size and rotation that they have in a finger. In a
+        // socket they may have a size of their own.
+        if (thing && !thing->Holder()) thing->ResetPictures();
     }
     inputsWithoutObjects.clear();
 }
