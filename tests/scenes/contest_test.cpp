@@ -314,9 +314,16 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
                              "Beauty salon/Things/Dressing table/Open",
                              "Beauty salon/Things/Pet stool/Cushion/Duchess"};
     for (auto* thing : changed) EXPECT_TRUE(IsThere(thing)) << thing;
-    OpenAgain();
+    std::string sign = "Beauty street/Things/Salon sign";
+    GoTo("Beauty street", Place(sign).x);
+    Touch(sign);
+    Wait(0.8f);
+    Touch(sign);
+    Wait(0.3f);
+    OpenAgain();  // while the sign's scissors cut
     for (auto* thing : changed) EXPECT_TRUE(IsThere(thing)) << thing;
     EXPECT_EQ(cloth(), chosen);
+    EXPECT_FLOAT_EQ(At<Transform>(sign + "/Blade 1")->LocalEuler().z, 15);
 }
 
 TEST_F(ContestTest, CurtainsMeetAlsoWhenTheTownWasClosedMeanwhile) {

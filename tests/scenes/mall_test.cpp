@@ -4,6 +4,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "engine/audio/audio.h"
+#include "engine/draw/sorting.h"
 #include "engine/draw/text_mesh.h"
 #include "ui/gifts.h"
 #include "visit.h"
@@ -446,6 +447,7 @@ TEST_F(MallTest, WhoSitsOnTheDuckFlies) {
     std::string ride = "Things/Duck ride/";
     Vector2 home = Place(ride + "Duck");
     Put("Things/Floor/Duck rider", ride + "Duck/Seat");
+    EXPECT_EQ(At<SortingGroup>(ride + "Duck/Seat")->SortingOrder(), 3);
     WaitUntil([&] { return (Place(ride + "Duck") - home).Length() > 0.3f; }, 2.5f);
     OpenAgain();  // while the duck moves
     EXPECT_LT((Place(ride + "Duck") - home).Length(), 0.01f);

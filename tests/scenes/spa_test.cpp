@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -196,6 +197,7 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     Open("Spa gym");
     auto sweats = [] { return At("Things/Exercise bike/Sweat")->Within<ParticleSystem>()->IsPlaying(); };
     EXPECT_TRUE(sweats());
+    EXPECT_TRUE(IsHeard("machines/treadmill"));
     At<KTDraggableObject>("Things/Exercise bike/Saddle/Strong grandpa")->DestroyMe();
     Wait(1);
     EXPECT_FALSE(sweats()) << "he was thrown away";

@@ -108,7 +108,7 @@ class KTCMallSocketSortOrder : public KTResponse {
     }
 
     void OnBeforeReceivedObject(KTDraggableObject*) override {
-        if (Socket()->Count() == 0) ApplyOrder(onReceiveSortOrder);
+        if (Socket()->Count() == 1) ApplyOrder(onReceiveSortOrder);  // the new one is counted
     }
 
     void OnRemovedObject(KTDraggableObject*) override {

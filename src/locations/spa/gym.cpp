@@ -14,7 +14,11 @@ class TrainingMachine : public KTResponse {
     RComponent part;
     bool sweats = false;  // the effect comes from the head of whoever trains; else it stays in its place
 
-    void Start() override { training.sound = LoopSound(loop); }
+    void Start() override {
+        training.sound = LoopSound(loop);
+        isTraining = false;  // a saved guest was received before this sound was there
+    }
+
     void WhenLoaded() override {
         Listen(Socket()->OnGrownBack, &Self::UpdateTraining);
         if (!isTraining) UpdateTraining();

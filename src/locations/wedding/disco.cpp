@@ -33,12 +33,12 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     }
 
     void WhenLoaded() override {
-        if (party) return;  // after a pause it goes on
         if (singerSocket) {
             Listen(singerSocket->OnReceivedObject, &Self::HandleSinger);
             Listen(singerSocket->OnRemovedObject, &Self::MuteVoices);
             if (auto singer = singerSocket->FirstChild()) HandleSinger(singer.get());
         }
+        if (party) return;  // after a pause it goes on
         if (auto disc = Socket()->FirstChild()) OnReceivedObject(disc.get());
     }
 
