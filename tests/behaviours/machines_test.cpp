@@ -54,7 +54,10 @@ TEST_F(MachinesTest, APauseEndsAWash) {
     Open(R"({"use": "kitchen/Dishwasher", "at": [0, 2.2]}, {"use": "kitchen/Glass", "at": [-4, 1]})");
     std::string washer = "Dishwasher/";
     Touch(washer + "Door");
+    WaitUntilThere(washer + "Panel/2", 1);
+    OpenAgain();
     WaitUntilThere(washer + "Panel/3", 1);
+    EXPECT_TRUE(IsThere(washer + "Open")) << "its lamp knows it, too";
     Put("Glass", washer + "Rack");
     ASSERT_TRUE(IsThere(washer + "Rack/Glass"));
     Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));

@@ -10,12 +10,12 @@ void KTCStreetSpriteAnimation::Play() {
 void KTCStreetSpriteAnimation::OnPointerDown(Vector2) {
     if (!playing)
         Play();
-    else if (IsEndless())
+    else if (loop && loopCount < 0)
         Stop();
 }
 
 void KTCStreetSpriteAnimation::BeforeSave() {
-    if (!playing || IsEndless()) return;
+    if (!playing) return;
     Stop();
     sprRenderer->SetSprite(frames.back());
 }

@@ -18,7 +18,6 @@ class KTCStreetSpriteAnimation : public KTInteractive {
     void BeforeSave() override;
 
   private:
-    bool IsEndless() const { return loop && loopCount < 0; }
     Routine PlayAnim();
     RoutineHandle playing;
 };

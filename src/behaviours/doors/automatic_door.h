@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/town_opening.h"
 
 class KTECharacterController;
 
@@ -16,12 +17,15 @@ class KTCMallPlayObjectAnimation : public KTInteractive {
     bool PlayInverseAnimation(float wait = -1) { return PlayLater(wait, State::Open); }
 
     void OnPointerDown(Vector2 position) override;
-    void Start() override { PlayInverseAnimation(); }
+    void WhenLoaded() override {
+        if (opening.IsNow()) PlayInverseAnimation();
+    }
 
   private:
     enum class State { Closed, Open };
     bool PlayLater(float wait, State needed);  // does nothing in the other state
     Routine Play(float wait);
+    TownOpening opening;
 };
 
 // Opens a door while somebody is near: while a finger holds a person over the socket before the door.

@@ -3,8 +3,9 @@
 DESCRIBE(DoorFollower);
 
 void DoorFollower::WhenLoaded() {
+    bool isTownOpening = opening.IsNow();
     auto door = Door();
-    if (!door || door == followedDoor) return;
+    if (!door || (door == followedDoor && !isTownOpening)) return;
     followedDoor = door;
     Listen(door->onEndAnimReached, &Self::HandleOpen);
     Listen(door->onStartAnimReached, &Self::HandleClosed);

@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/town_opening.h"
 
 // The base of scripts that react when a tap opens or closes a door, lid or screen.
 class DoorFollower : public KTBehaviour {
@@ -15,4 +16,5 @@ class DoorFollower : public KTBehaviour {
     void HandleOpen() { Follow(true); }
     void HandleClosed() { Follow(false); }
     Ref<KTEClickObjectAnimation> followedDoor;
+    TownOpening opening;
 };

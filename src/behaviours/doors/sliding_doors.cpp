@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/town_opening.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -226,7 +227,10 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         AddPanel(rightDoor2, 4.198992f, distance2);
         opening = KeepSound(sound);
         closing = KeepSound(sound2);
-        QuickSet();
+    }
+
+    void WhenLoaded() override {
+        if (townOpening.IsNow()) QuickSet();
     }
 
     void QuickSet() {  // shows at once whether the door is open
@@ -288,6 +292,7 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
 
     OwnSound opening, closing;
     RoutineHandle sliding;
+    TownOpening townOpening;
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
                      doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider,

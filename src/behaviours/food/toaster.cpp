@@ -55,10 +55,10 @@ class KTEToast : public KTInteractive {
         if (!toaster) return;
         auto food = Get<KTEFoodItem>();
         canBetoasted = food->currentState + 1 == food->StateCount();
-        if (canBetoasted)
-            toaster->StartAnimation();
-        else
+        if (!canBetoasted)
             socket->Discard(Draggable());
+        else if (!KTSocket::isQuiet)  // after a restart the slice has been toasted already
+            toaster->StartAnimation();
     }
 
     void OnRemovedFromSocket(KTSocket* socket) override {

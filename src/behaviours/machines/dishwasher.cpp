@@ -108,6 +108,7 @@ class KTCDishWasher : public Dishwasher {
         Listen(door->onEndAnimReached, &Self::HandleOnDoorOpen);
         Listen(door->onStartAnimReached, &Self::HandleOnDoorClose);
         SetOpen(isOpen || door->inverse);  // its next way is back: it stands open
+        SetRunningIndicator(isOpen);
     }
 
   private:

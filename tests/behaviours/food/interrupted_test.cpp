@@ -42,6 +42,7 @@ TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
                         {"Frying pan/Inside/Egg", "food/egg_fried", "food/egg"},
                         {"Dropped egg", "food/egg", "food/egg"}};
     EXPECT_TRUE(IsThere("Girl/Pictures/Right hand/Coffee cup"));
+    ExpectWhole("Toaster/Slots/Left/Slice");
     for (auto& thing : things) {
         auto draggable = At<KTDraggableObject>(thing.path);
         EXPECT_EQ(PictureOf(thing.path), thing.cooked);
