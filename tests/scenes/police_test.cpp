@@ -408,6 +408,7 @@ TEST_F(Police, MachinesSwitchOnWhatContentHasOff) {
 TEST_F(Police, DogsPlayInTheYard) {
     Open("Police yard");
     std::string house = "Things/Dog house/Door/", seat = "Things/Course/Way/Seat";
+    float lock = Place(house + "Screw").x;
     Touch(house + "Unlock");
     Wait(1);
     Touch("Things/Dog house/Door");
@@ -430,6 +431,8 @@ TEST_F(Police, DogsPlayInTheYard) {
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
     Touch(Middle(house + "Unlock"));
     WaitUntilThere(house + "Shut", 1);  // there is no screw now
+    Wait(0.2f);
+    EXPECT_NEAR(Place(house + "Screw").x, lock, 0.01f) << "it is locked again";
 }
 
 TEST_F(Police, DogFindsWhatIsBuried) {
