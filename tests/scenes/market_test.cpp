@@ -398,6 +398,15 @@ TEST_F(Restaurant, AWindowBreaksAfterSixQuickTaps) {
 
 struct MarketThings : Visit {};
 
+TEST_F(MarketThings, ARecordPlaysOnceAlsoOnTheSecondDay) {
+    Open(R"({"use": "Place", "name": "Player", "at": [0, 2], "takes": "Street\\Record", "KTCStreetMuicPlayer": {},
+             "children": [{"use": "Thing", "name": "Record", "picture": "toys/book", "fits": ["Street\\Record"],
+                           "AudioSource": {"clip": "music/playroom", "playOnAwake": false}}]})");
+    EXPECT_TRUE(IsHeard("music/playroom"));
+    Put("Player/Record", OnFloor(5));
+    EXPECT_FALSE(IsHeard("music/playroom"));
+}
+
 TEST_F(MarketThings, APlateThatComesOffAPileInTheRackTakesFood) {
     Open(R"({"use": "family/StackedPlate", "name": "Lower", "at": [-3, 1]},
             {"use": "family/StackedPlate", "name": "Upper", "at": [-6, 1]},
