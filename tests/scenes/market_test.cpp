@@ -236,7 +236,9 @@ TEST_F(Dentist, LaughingGasStaysBesideItsChair) {
     boy = At<KTECharacterController>(chair);
     EXPECT_EQ(boy->socketData.mask->Count(), 1);
     UseAnotherApp();
-    Wait(1);
+    Wait(0.5f);
+    EXPECT_FALSE(IsHeard("giggle")) << "he wore it before";
+    Wait(0.5f);
     EXPECT_EQ(boy->socketData.mask->Count(), 1);
     KTCameraManager::Instance()->GoToRoom("Market street");
     WaitUntilThere(holder + "Gas mask", 2);  // nobody breathes gas out of sight
