@@ -293,6 +293,13 @@ TEST_F(Library, TheSlotAlsoTakesItsOtherCards) {
     ASSERT_FALSE(IsThere(slot + "/Library pass"));
     Put("Things/Floor/Library pass", slot);
     EXPECT_TRUE(IsThere(slot + "/Library pass"));
+
+    std::string lamp = "Things/Reader/Red";
+    Take(slot + "/Library pass");
+    CarryTo("Things/Reader");
+    EXPECT_EQ(PictureOf(lamp), "signs/lamp_red");
+    OpenAgain();
+    EXPECT_EQ(PictureOf(lamp), "") << "the reader only blinks";
 }
 
 TEST_F(Library, BooksThatMovedWhenTheAppWasClosedAreAtRestAgain) {
