@@ -331,6 +331,11 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     EXPECT_TRUE(IsThere(wheel + "Star tyre"));
     Vector2 grip = Middle("Things/Jack/Handle/Grip");  // it can be carried by its handle, too
     Slide(grip, grip + Place("Things/Points/Right point") - Place("Things/Jack"));
+    auto turn = [] { return DeltaAngle(0, At("Things/Jack/Handle")->transform->LocalEuler().z); };
+    float before = turn();
+    grip = Middle("Things/Jack/Handle/Grip");
+    Slide(grip, grip - Vector2(0, 0.1f));
+    EXPECT_NEAR(turn(), before + 5, 3) << "it turns from where it was left";
     for (float stroke : {-1.3f, 1.3f, -1.3f}) {
         grip = Middle("Things/Jack/Handle/Grip");
         Slide(grip, grip + Vector2(0, stroke));
