@@ -121,6 +121,19 @@ TEST_F(HotelPool, AJumperStaysWhileAnotherAppIsUsed) {
     EXPECT_TRUE(TouchPlaceOf(diver->DraggableObject())) << diver->gameObject->Path();
 }
 
+TEST_F(HotelPool, TheCannonTurnsFromWhereItWasLeft) {
+    Open(R"({"use": "hotel/Cannon", "at": [0, 2], "KTCCannon": {"targets": null}})");
+    auto angle = [] { return DeltaAngle(0, At("Water cannon/Barrel")->transform->LocalEuler().z); };
+    for (float aim : {-12.f, -24.f}) {
+        Vector2 knob = Middle("Water cannon/Knob");
+        Press(knob);
+        Move(knob + Vector2(0.3f, 0), 5);
+        Release();
+        EXPECT_NEAR(angle(), aim, 1);
+        OpenAgain();
+    }
+}
+
 TEST_F(HotelPool, SwimmersStayInTheRowWhereTheyAreLetGo) {
     std::string row = R"("takes": "Default\\CharStandArea", "BoxCollider2D": {"size": [8, 1.6], "offset": [0, 0.6]},
                          "KTSocket": {"maxAcceptedItems": -1, "GoToAnchorX": false, "MoveAnimation": false}},)";

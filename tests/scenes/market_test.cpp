@@ -236,7 +236,9 @@ TEST_F(Dentist, LaughingGasStaysBesideItsChair) {
     boy = At<KTECharacterController>(chair);
     EXPECT_EQ(boy->socketData.mask->Count(), 1);
     UseAnotherApp();
-    Wait(1);
+    Wait(0.5f);
+    EXPECT_FALSE(IsHeard("giggle")) << "he wore it before";
+    Wait(0.5f);
     EXPECT_EQ(boy->socketData.mask->Count(), 1);
     KTCameraManager::Instance()->GoToRoom("Market street");
     WaitUntilThere(holder + "Gas mask", 2);  // nobody breathes gas out of sight
@@ -291,6 +293,13 @@ TEST_F(Library, TheSlotAlsoTakesItsOtherCards) {
     ASSERT_FALSE(IsThere(slot + "/Library pass"));
     Put("Things/Floor/Library pass", slot);
     EXPECT_TRUE(IsThere(slot + "/Library pass"));
+
+    std::string lamp = "Things/Reader/Red";
+    Take(slot + "/Library pass");
+    CarryTo("Things/Reader");
+    EXPECT_EQ(PictureOf(lamp), "signs/lamp_red");
+    OpenAgain();
+    EXPECT_EQ(PictureOf(lamp), "") << "the reader only blinks";
 }
 
 TEST_F(Library, BooksThatMovedWhenTheAppWasClosedAreAtRestAgain) {
@@ -397,6 +406,15 @@ TEST_F(Restaurant, AWindowBreaksAfterSixQuickTaps) {
 }
 
 struct MarketThings : Visit {};
+
+TEST_F(MarketThings, ARecordPlaysOnceAlsoOnTheSecondDay) {
+    Open(R"({"use": "Place", "name": "Player", "at": [0, 2], "takes": "Street\\Record", "KTCStreetMuicPlayer": {},
+             "children": [{"use": "Thing", "name": "Record", "picture": "toys/book", "fits": ["Street\\Record"],
+                           "AudioSource": {"clip": "music/playroom", "playOnAwake": false}}]})");
+    EXPECT_TRUE(IsHeard("music/playroom"));
+    Put("Player/Record", OnFloor(5));
+    EXPECT_FALSE(IsHeard("music/playroom"));
+}
 
 TEST_F(MarketThings, APlateThatComesOffAPileInTheRackTakesFood) {
     Open(R"({"use": "family/StackedPlate", "name": "Lower", "at": [-3, 1]},

@@ -331,6 +331,11 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     EXPECT_TRUE(IsThere(wheel + "Star tyre"));
     Vector2 grip = Middle("Things/Jack/Handle/Grip");  // it can be carried by its handle, too
     Slide(grip, grip + Place("Things/Points/Right point") - Place("Things/Jack"));
+    auto turn = [] { return DeltaAngle(0, At("Things/Jack/Handle")->transform->LocalEuler().z); };
+    float before = turn();
+    grip = Middle("Things/Jack/Handle/Grip");
+    Slide(grip, grip - Vector2(0, 0.1f));
+    EXPECT_NEAR(turn(), before + 5, 3) << "it turns from where it was left";
     for (float stroke : {-1.3f, 1.3f, -1.3f}) {
         grip = Middle("Things/Jack/Handle/Grip");
         Slide(grip, grip + Vector2(0, stroke));
@@ -408,6 +413,7 @@ TEST_F(Police, MachinesSwitchOnWhatContentHasOff) {
 TEST_F(Police, DogsPlayInTheYard) {
     Open("Police yard");
     std::string house = "Things/Dog house/Door/", seat = "Things/Course/Way/Seat";
+    float lock = Place(house + "Screw").x;
     Touch(house + "Unlock");
     Wait(1);
     Touch("Things/Dog house/Door");
@@ -430,6 +436,8 @@ TEST_F(Police, DogsPlayInTheYard) {
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
     Touch(Middle(house + "Unlock"));
     WaitUntilThere(house + "Shut", 1);  // there is no screw now
+    Wait(0.2f);
+    EXPECT_NEAR(Place(house + "Screw").x, lock, 0.01f) << "it is locked again";
 }
 
 TEST_F(Police, DogFindsWhatIsBuried) {

@@ -60,7 +60,11 @@ class KTCCannon : public KTBehaviour {
     }
 
   private:
-    void HandleDown(Vector2 position) { lastX = position.x; }
+    void HandleDown(Vector2 position) {
+        lastX = position.x;
+        deltaX = -DeltaAngle(0, Within<KTSprites>()->LocalRotation());  // as it was left, also before a restart
+    }
+
     void HandleHold(Vector2 position) {
         constexpr float kDegreesPerUnit = 40;  // of the finger
         float step = position.x - lastX;

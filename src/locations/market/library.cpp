@@ -184,7 +184,11 @@ class KTCStreetCardReader : public KTResponse {
     Ref<SpriteRenderer> greenLight, redLight;
     Ref<AudioClip> greenSound, redSound;
 
-    void Start() override { Beam().Play(); }
+    void Start() override {
+        Beam().Play();
+        ShutLights();  // one may have been saved while a card was read
+    }
+
     void OnDraggableEnterOverMe(KTDraggableObject* card, Vector2) override {
         bool green = NameContains(card, "library card", Letters::AnyCase);
         PlaySoundHere(green ? greenSound : redSound);

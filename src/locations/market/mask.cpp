@@ -114,7 +114,7 @@ class KTCStreetMask : public KTInteractive {
     void ReturnToWearer() {
         if (!lastWearer) return;
         WatchWearer(lastWearer);
-        if (!lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
+        if (!lastWearer->IsInMenu()) ReturnToFace(KTSocket::Entrance::AtOnce);  // silently: it was there before
     }
 
     void ForgetWearer() { WatchWearer(nullptr); }
@@ -123,14 +123,15 @@ class KTCStreetMask : public KTInteractive {
         Draggable()->Physics()->SetSimulated(true);  // it was switched off together with the wearer's
     }
 
-    void CurrentWearerIsOnScreen() {
+    void CurrentWearerIsOnScreen() { ReturnToFace(KTSocket::Entrance::Default); }
+    void ReturnToFace(KTSocket::Entrance entrance) {
         auto face = lastWearer->socketData.mask;
         if (RefusesSocket(face)) {
             ForgetWearer();
             return;
         }
         ownerSocket->Remove(Draggable());
-        face->Receive(Draggable());
+        face->Receive(Draggable(), entrance);
     }
 
     static bool IsFace(const KTSocket* socket) { return socket && socket->socketTag.name == "Default\\CharMask"; }

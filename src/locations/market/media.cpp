@@ -124,12 +124,6 @@ METHODS(KTCStreetDVDPlayer, StartTV);
 // A music player. It plays the disk that lies in it: its MusicDisc, or else the clip of its AudioSource.
 class KTCStreetMuicPlayer : public KTResponse {
     COMPONENT(KTCStreetMuicPlayer, KTResponse)
-    void WhenLoaded() override {
-        if (!opening.IsNow()) return;
-        auto socket = Socket();
-        if (auto disk = socket ? socket->FirstChild() : nullptr) OnReceivedObject(disk);
-    }
-
     void OnReceivedObject(KTDraggableObject* disk) override {
         auto music = disk->Get<MusicDisc>();
         auto recording = disk->Get<AudioSource>();
@@ -155,7 +149,6 @@ class KTCStreetMuicPlayer : public KTResponse {
 
   private:
     OwnSound tune;
-    TownOpening opening;
     Effect Notes() const { return Get<KTEInstantiateParticleSystem>(); }
 };
 DESCRIBE(KTCStreetMuicPlayer);

@@ -53,6 +53,7 @@ class KTCCarJack : public KTInteractive {
             if (auto wheel = socket->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
         }
         if (auto* car = Car()) carHome = car->LocalPosition();
+        if (handle) angle = -DeltaAngle(0, handle->LocalEuler().z);  // as it was left
         liftPoint = nullptr;
         for (auto& jackPoint : {distLeft, distRight})
             if (jackPoint && DistanceTo(jackPoint) < 0.01f) liftPoint = jackPoint;

@@ -45,6 +45,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
 
     void BeforeSave() override {
+        PutScrewBack();  // the next start takes its place for that in the lock
         if (Get<KTEClickObjectAnimation>()->index == 0) Lock();
     }
 
@@ -85,12 +86,15 @@ class KTCPoliceDogHouse : public KTBehaviour {
         SetDoorwayOpen(true);
     }
 
+    void PutScrewBack() {
+        if (!screw) return;
+        Tween::Stop(screw);
+        screw->SetLocalPosition(screwInitialPos);
+        screw->SetLocalEuler(screwInitialTurn);
+    }
+
     void Lock() {
-        if (screw) {
-            Tween::Stop(screw);
-            screw->SetLocalPosition(screwInitialPos);
-            screw->SetLocalEuler(screwInitialTurn);
-        }
+        PutScrewBack();
         OpenFor(screwLock, unlock);
         doorLock.Open();
         insideLock.Open();

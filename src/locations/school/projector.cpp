@@ -7,7 +7,7 @@
 namespace {
 
 // A projector. It shows animals on a canvas that unrolls by itself. Its remote control has arrows for the next and the
-// previous slide, and a button for the animal's voice. The projector is off whenever the town is saved.
+// previous slide, and a button for the animal's voice. After a restart the projector is off.
 class KTCSchoolProjector : public SwitchedProp {
     COMPONENT(KTCSchoolProjector, SwitchedProp)
     List<Ref<Sprite>> animals;
