@@ -5,26 +5,25 @@
 #include "serialization/instance_provider.h"
 #include "serialization/saved_keys.h"
 
-// The list of numbers that the last tree has left. All are 0 again.
-static List<int32_t> spareNumbers;
-
-SerializationTree::SerializationTree(SerializationWriter& writer, AssetDatabase& assets)
-    : writer(writer), assets(assets), numbers(std::exchange(spareNumbers, {})) {}
-
-SerializationTree::~SerializationTree() {
-    for (int32_t id : numberedInstanceIDs) numbers[id] = 0;
-    spareNumbers = std::move(numbers);
+// The object's entry, or the free entry that it shall have.
+ObjectNumbers::Entry& ObjectNumbers::EntryOf(const Object* object) {
+    constexpr uint64_t kMix = 0x9E3779B97F4A7C15;  // spreads neighbours over the table
+    for (size_t place = uintptr_t(object) * kMix >> 32;; ++place) {
+        auto& entry = entries.data()[place & (entries.size() - 1)];
+        if (entry.object == object || !entry.object) return entry;
+    }
 }
 
-// The object's number in this stream. It gets one when it is asked for the first time.
-int32_t SerializationTree::NumberOf(const Object* object) {
-    auto id = size_t(object->InstanceID());
-    if (id >= numbers.size()) numbers.resize(id + id / 2 + 1);
-    if (!numbers[id]) {
-        numberedInstanceIDs.push_back(int32_t(id));
-        numbers[id] = int32_t(numberedInstanceIDs.size());
+int32_t ObjectNumbers::Of(const Object* object) {
+    auto* entry = &EntryOf(object);
+    if (entry->object) return entry->number;
+    if (size_t(++count) * 2 > entries.size()) {
+        for (auto& old : std::exchange(entries, List<Entry>(entries.size() * 2)))
+            if (old.object) EntryOf(old.object) = old;
+        entry = &EntryOf(object);
     }
-    return numbers[id];
+    *entry = {object, count};
+    return count;
 }
 
 // ---- records
@@ -48,16 +47,18 @@ void SerializationTree::AddRoots(GameObject* object) {
     for (auto* component : object->Components()) Add(component, Role::Root);
 }
 
-void SerializationTree::Add(Object* object, Role role) {
-    int32_t number = NumberOf(object);
+// Puts the object into the queue, unless it is there. Returns its number.
+int32_t SerializationTree::Add(Object* object, Role role) {
+    int32_t number = numbers.Of(object);
     if (size_t(number) >= isQueued.size()) isQueued.resize(size_t(number) * 2);
-    if (isQueued[number]) return;
+    if (isQueued[number]) return number;
     isQueued[number] = true;
     const Type& type = object->GetType();
     if (auto* data = SerializationMappings::Find(type))
         queue.push_back({number, object, data, role});
     else if (type.saved && (role == Role::Root || !As<Component>(object)))
         LogError("No serializeData was found for " + object->Describe() + " " + type.name);
+    return number;
 }
 
 // Returns the number by which a field refers to the object, and puts the object into the queue. 0: not saved.
@@ -65,8 +66,7 @@ int32_t SerializationTree::ReferTo(Object* object) {
     if (!object) return 0;
     if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;
     if (!object->GetType().saved) return 0;
-    Add(object, Role::Referenced);
-    return NumberOf(object);
+    return Add(object, Role::Referenced);
 }
 
 // Takes a copy of the record, because the queue grows meanwhile.
@@ -94,7 +94,7 @@ bool SerializationTree::WriteHeader(Object* object, Role role) {
     writer.Write(role == Role::Root);
     if (role != Role::Root) return false;
     if (component) {
-        writer.Write(NumberOf(gameObject));
+        writer.Write(numbers.Of(gameObject));
         return true;
     }
     writer.Write(objectCount);
@@ -119,16 +119,16 @@ void SerializationTree::WriteTransform(Transform* transform) {
     auto children = transform->Children();
     if (&transform->GetType() == &TypeOf<Transform>()) {
         writer.Write(transform->ChildCount());
-        for (auto* child : children) writer.Write(NumberOf(child));
+        for (auto* child : children) writer.Write(numbers.Of(child));
         writer.Write(transform->LocalPosition());
         writer.Write(transform->LocalScale());
         writer.Write(transform->LocalRotation());
         return;
     }
     writer.WriteFieldHeader(TransformKey::ChildObjects, transform->ChildCount() * 4);
-    for (auto* child : children) writer.Write(NumberOf(child->gameObject));
+    for (auto* child : children) writer.Write(numbers.Of(child->gameObject));
     writer.WriteFieldHeader(TransformKey::Children, transform->ChildCount() * 4);
-    for (auto* child : children) writer.Write(NumberOf(child));
+    for (auto* child : children) writer.Write(numbers.Of(child));
     WriteField(TransformKey::Position, transform->LocalPosition());
     WriteField(TransformKey::Scale, transform->LocalScale());
     WriteField(TransformKey::Rotation, transform->LocalRotation());
@@ -140,7 +140,7 @@ void SerializationTree::WriteGameObject(GameObject* object) {
     if (object->hideFlags) WriteField(ObjectKey::HideFlags, object->hideFlags);
     if (object->Layer()) WriteField(ObjectKey::Layer, uint8_t(object->Layer()));
     if (object->isStatic) WriteField(ObjectKey::Static, true);
-    WriteField(ObjectKey::Transform, NumberOf(object->transform));
+    WriteField(ObjectKey::Transform, numbers.Of(object->transform));
     WriteOrigin(ObjectKey::SceneOrigin, object, &GameObject::sceneOrigin);
     WriteOrigin(ObjectKey::TemplateOrigin, object, &GameObject::templateOrigin);
 }

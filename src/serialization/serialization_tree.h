@@ -6,12 +6,28 @@
 class GameObject;
 class Transform;
 
+// The numbers of the objects in a stream, from 1 on. It doesn't use instance ids: most objects have none, and each copy
+// of the town that saves would make them anew.
+class ObjectNumbers {
+  public:
+    int32_t Of(const Object* object);  // a new number when it is asked for the first time
+
+  private:
+    struct Entry {
+        const Object* object;  // null: free
+        int32_t number;
+    };
+    Entry& EntryOf(const Object* object);
+
+    List<Entry> entries = List<Entry>(1024);  // a hash table, at most half full; its size is a power of two
+    int32_t count = 0;
+};
+
 // Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are numbered
 // anew in each stream, from 1 on, so what hasn't changed gives the same bytes every time.
 class SerializationTree {
   public:
-    SerializationTree(SerializationWriter& writer, AssetDatabase& assets);
-    ~SerializationTree();
+    SerializationTree(SerializationWriter& writer, AssetDatabase& assets) : writer(writer), assets(assets) {}
     SerializationTree(const SerializationTree&) = delete;
     void WriteObject(GameObject* root);
     static constexpr int32_t kRoot = 1;  // the root's number
@@ -39,8 +55,7 @@ class SerializationTree {
     };
 
     void AddRoots(GameObject* object);
-    void Add(Object* object, Role role);
-    int32_t NumberOf(const Object* object);
+    int32_t Add(Object* object, Role role);
     int32_t ReferTo(Object* object);
     void WriteRecord(Record record);
     bool WriteHeader(Object* object, Role role);
@@ -54,11 +69,8 @@ class SerializationTree {
     void WriteRecordValue(const SavedField& field, const ValueType& type, const void* value);
 
     List<Record> queue;
-    // The objects' numbers, by instance id; 0: none yet. The list is as long as the highest id, and a save makes many
-    // short streams. So each tree takes over the list of the last one.
-    List<int32_t> numbers;
-    List<int32_t> numberedInstanceIDs;  // in the order of their numbers
-    List<bool> isQueued;                // by number: the object is in the queue already, or gets no record
+    ObjectNumbers numbers;
+    List<bool> isQueued;  // by number: the object is in the queue already, or gets no record
     int32_t objectCount = 0;
     const GameObject* top = nullptr;
 };

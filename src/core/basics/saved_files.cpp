@@ -42,6 +42,8 @@ class OpenFile {
         }
     }
 
+    // The disk writes while the game goes on, so Flush takes half the time.
+    void BeginFlush() { sync_file_range(handle, 0, 0, SYNC_FILE_RANGE_WRITE); }
     void Flush() {
         if (fsync(handle) != 0 && errno != EINVAL) Fail(name);  // some disks can't flush a folder by itself
     }
@@ -110,7 +112,9 @@ void TempFileHolder::Write(const fs::path& target, std::string_view content) {
     if (IsRefusedByDisk(target)) return;
     auto temp = AddFile(target);
     if (IsUnchanged(target, content)) return;
-    OpenFile(temp, O_WRONLY | O_CREAT | O_TRUNC).Write(content);
+    OpenFile file(temp, O_WRONLY | O_CREAT | O_TRUNC);
+    file.Write(content);
+    file.BeginFlush();
 }
 
 // Whether the target will have this content without a write. Most rooms haven't changed.

@@ -20,7 +20,10 @@ int quietFrames = 0;
 
 // Runs in a copy of the game, and saves the town there as a pause does.
 bool SaveInCopy() {
-    [[maybe_unused]] int priority = nice(5);  // because somebody plays meanwhile
+    // Somebody plays meanwhile, so this copy is slower than one for which the game waits.
+    [[maybe_unused]] int priority = nice(5);
+    constexpr unsigned kMostSeconds = 120;
+    alarm(kMostSeconds);
     auto& game = *KTGameManager::Instance();
     game.ApplicationPause();
     return game.IsPaused && game.hasLastSaveSucceeded;

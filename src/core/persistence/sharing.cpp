@@ -45,18 +45,21 @@ void KTSharing::SetupSharing() {
 
 // ---- save
 
+static bool mayCopy = true;  // false: the copy that should save the town was killed
+
 bool KTSharing::Save() {
     auto& game = *KTGameManager::Instance();
     if (!game.enableSharing) return true;
     BackgroundCopy::Stop();  // a save in a copy of the game would be older
     game.hasLastSaveSucceeded = false;
+    mayCopy = true;
     if (game.MaySave()) {
         assetDatabase->mayGrow = true;
         auto tryToSave = [&] {
             RunGuarded(nullptr, "saving the town", [&] { game.hasLastSaveSucceeded = SaveTown(); });
         };
         tryToSave();
-        // A disk that refuses one write may take the next.
+        // A disk that refuses one write may take the next. After a copy was killed, the game itself saves.
         if (!game.hasLastSaveSucceeded && !assetDatabase->IsBusy()) tryToSave();
     } else {
         LogWarning("The town isn't saved: there is no room for it");
@@ -94,9 +97,10 @@ bool KTSharing::SaveTown() {
             RunGuarded(nullptr, "deleting unused assets", [&] { Travelling::DeleteUnusedAssets(*assetDatabase); });
         return true;
     };
-    bool isCopied = BackgroundCopy::Run(write);
-    if (!(isCopied ? BackgroundCopy::Await() : write())) return false;
-    mustReopen = !isCopied;
+    bool isCopied = mayCopy && BackgroundCopy::Run(write);
+    mustReopen |= !isCopied;
+    mayCopy = isCopied && BackgroundCopy::Await();
+    if (!(isCopied ? BackgroundCopy::HasSucceeded() : write())) return false;
     shippedTown->OnSaved();
     KTShareItem::FinishSave();
     RunGuarded(nullptr, "adding records", [] { Travelling::AddRecordsOfSavedItems(); });

@@ -99,7 +99,7 @@ void KTSharing::LoadChanges() {
     timer.LogStep("Load : KTSaveManager.Instance.Load : ");
     bool isReset = loadedTown && progress && progress->WasChangedByOtherApp();
     if (isReset) progress->FollowReset();
-    if (isReset || (std::exchange(mustReopen, false) && loadedTown)) {
+    if (isReset || (loadedTown && mustReopen && !hasLastSaveFailed)) {
         loadedTown = nullptr;
         Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
         return;
@@ -186,7 +186,7 @@ void KTSharing::LoadTown() {
     RShareItem::AssignAll();  // while the things that content refers to are still there
     bool isFirstLoad = !loadedTown;
     if (isFirstLoad) {
-        areOwnPeopleHere = false;
+        areOwnPeopleHere = mustReopen = false;
         FailedStarts::BeginStart(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         timer.LogStep("Load : LoadContainer : ");

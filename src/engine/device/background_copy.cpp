@@ -73,7 +73,7 @@ bool BackgroundCopy::Await() {
     int result = -1;
     while (waitpid(worker, &result, 0) < 0 && errno == EINTR) {}
     FinishWork(result);
-    return hasSucceeded;
+    return WIFEXITED(result);
 }
 
 bool BackgroundCopy::HasSucceeded() { return hasSucceeded; }
@@ -82,7 +82,7 @@ void BackgroundCopy::AddCalls(void (*before)(), void (*inCopy)()) { AllCalls().p
 bool BackgroundCopy::IsCopy() { return isCopy; }
 
 bool BackgroundCopy::Run(const std::function<bool()>& work) {
-    constexpr unsigned kMostSeconds = 600;  // enough for a slow device, but a copy that hangs ends
+    constexpr unsigned kMostSeconds = 60;  // enough for a slow device, but a copy that hangs ends
     if (isCopy || IsAtWork()) return false;
     for (auto& call : AllCalls())
         if (call.before) call.before();

@@ -71,7 +71,18 @@ void ComponentIndex::Remove(Component* component) {
 }
 
 List<Component*> ComponentIndex::All(const Type& type) {
-    return OfClasses([&](auto& candidate) { return candidate.Is(type); });
+    // The lists of the classes that are of this type. Looking at all classes takes longer than copying a few
+    // components.
+    static std::unordered_map<const Type*, List<const Components*>> listsByType;
+    static size_t knownClasses = 0;
+    if (std::exchange(knownClasses, ByClass().size()) != ByClass().size()) listsByType.clear();
+    auto [lists, isNew] = listsByType.try_emplace(&type);
+    if (isNew)
+        for (auto& [candidate, components] : ByClass())
+            if (candidate->Is(type)) lists->second.push_back(&components);
+    Components all;
+    for (auto* components : lists->second) all.insert(all.end(), components->begin(), components->end());
+    return all;
 }
 
 List<Component*> ComponentIndex::InOrder(const Type& type, Inactive inactive, const Scene* only) {

@@ -1,5 +1,7 @@
-#include "engine/device/background_copy.h"
+#include <csignal>
 
+#include "engine/device/background_copy.h"
+#include "failing_disk.h"
 #include "saved_town.h"
 
 namespace {
@@ -9,23 +11,21 @@ class BreadOven : public Component {
     COMPONENT(BreadOven, Component)
     bool isHot = true, hasBread = true;
 
-    void WhenPaused() override {
-        hasBread = false;
-        if (!canCopy) BackgroundCopy::Run([] { return pause() == 0; });  // there is only one copy at a time
-    }
+    void WhenPaused() override { hasBread = false; }
 
     void BeforeSave() override {
         isHot = false;
         LogWarning("the oven is off");
+        if (endsCopies && BackgroundCopy::IsCopy()) raise(SIGKILL);
     }
 
-    static inline bool canCopy = true;
+    static inline bool endsCopies = false;  // as a system does that has too little memory
 };
 DESCRIBE(BreadOven, isHot, hasBread);
 
 struct PauseTest : SavedTown {
     void SetUp() override {
-        BreadOven::canCopy = true;
+        BreadOven::endsCopies = false;
         Furnish(R"({"use": "SavedThing", "name": "Oven", "BreadOven": {}})");
         Open();
     }
@@ -45,18 +45,24 @@ TEST_F(PauseTest, WhatTheSaveEndsGoesOn) {
     EXPECT_FALSE(TheOven()->hasBread);
 }
 
-TEST_F(PauseTest, ATownWithoutACopyIsOpenedAgain) {
+TEST_F(PauseTest, ATownWhoseCopyIsKilledIsSavedAndOpenedAgain) {
+    BreadOven::endsCopies = true;
     SetNumber(7);
-    BreadOven::canCopy = false;
+    Ref<BreadOven> before = TheOven();
+    {
+        FailingDisk disk(Shared() / "Save.draft", 1, 1);
+        Pause();
+    }
+    Resume();
+    EXPECT_EQ(TheOven(), before) << "the last save is older than what the disk has refused";
     Pause();
-    BackgroundCopy::Stop();
-    EXPECT_FALSE(TheOven()->isHot);
     Resume();
     Frame::Advance(30);
     EXPECT_TRUE(KTGameManager::GameStarted());
+    EXPECT_FALSE(before) << "what the save has ended begins anew";
     EXPECT_EQ(Numbers(), std::set({7}));
-    Ref<BreadOven> before = TheOven();
-    BreadOven::canCopy = true;
+    before = TheOven();
+    BreadOven::endsCopies = false;
     Pause();
     Resume();
     Frame::Advance(30);
