@@ -483,7 +483,8 @@ TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
                 "joystick": {"clickable": "Stick"}, "takeButton": {"clickable": "Take"},
                 "claw": {"claw": "Claw", "leftLimit": "Right", "rightLimit": "Left", "scaleTarget": "Claw/Cable",
                          "scaleTo": [1, 3, 1], "speed": 6, "pullDelay": 0.2},
-                "output": {"place": "Chute", "rSpawner": "Prizes"}, "itemSprites": ["amusement/toy_star"]},
+                "output": {"place": "Chute", "rSpawner": "Prizes", "prizeRoom": "Small room"},
+                "itemSprites": ["amusement/toy_star"]},
              "children": [
                 {"name": "Left", "at": [-1, 4]}, {"name": "Right", "at": [1, 4]},
                 {"name": "Claw", "children": [{"name": "Cable"}]},
@@ -497,7 +498,8 @@ TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
                 {"use": "Knob", "name": "Stick", "at": [-2, 1.6], "groupOrder": 12, "picture": "amusement/stick_base",
                  "BoxCollider2D": {"size": [1, 1]}},
                 {"use": "amusement/Press", "name": "Take", "at": [2, 1.6]}
-             ]})");
+             ]})",
+         {"Start"});
     std::string machine = "Machine/";
     EXPECT_EQ(Place(machine + "Claw").x, Place(machine + "Left").x);
     Press(Middle(machine + "Stick"));
@@ -520,6 +522,11 @@ TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
     At<KTDraggableObject>(machine + "Tray/Prize")->DestroyMe();
     Wait(0.1f);
     EXPECT_EQ(PictureOf(machine + "Toy"), "amusement/toy_star");
+
+    GoTo("Start", 0);
+    Wait(2);
+    EXPECT_EQ(PictureOf(machine + "Toy"), "") << "it has fallen again";
+    EXPECT_EQ(Room(), "Start") << "a prize calls nobody from another room";
 }
 
 TEST_F(AmusementTest, WhatSlidesOutOfAMachineCanBeTaken) {
