@@ -2,6 +2,7 @@
 #include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/machine/state_machine.h"
 #include "engine/physics/rigidbody.h"
 #include "heard.h"
 #include "locations/amusement/score_game.h"
@@ -247,6 +248,18 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
     EXPECT_EQ(TicketsIn(lucky + "Panel/Mouth"), 1);
     Touch(lucky + "Panel/Play");
     WaitUntilThere(lucky + "Panel/Over", 22);  // it ends by itself when nobody stops it
+}
+
+TEST_F(AmusementTest, ThePopcornMachineFillsTheNextBoxAfterARestartInItsLastStep) {
+    Open("Fruit tent");
+    std::string machine = "Things/Popcorn machine";
+    auto fills = [&](const char* state) { return At<StateMachineFSM>(machine)->ActiveStateName() == state; };
+    Touch(machine);
+    WaitUntil([&] { return fills("Pop") && At<StateMachineFSM>(machine)->Get<FsmInt>("level") == 5; }, 4);
+    OpenAgain();
+    WaitUntil([&] { return fills("Ready"); }, 4);
+    Touch(machine);
+    EXPECT_TRUE(fills("Pop"));
 }
 
 TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {

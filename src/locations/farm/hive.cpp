@@ -157,7 +157,9 @@ class KTCBees : public KTInteractive {
     }
 
     void BeforeSave() override {
-        if (isOnCooldown) BringHoney();
+        if (!isOnCooldown) return;
+        BringHoney();
+        if (honeyPlace) honeyPlace->Update();  // its next update would come after the save
     }
 
   private:
