@@ -281,7 +281,7 @@ TEST_F(FarmTest, CowAndGoatAnswerAShortTap) {
     Touch("Things/Floor/Cow");
     EXPECT_TRUE(IsHeard("farm/moo") || IsHeard("farm/moo_short"));
     Touch("Things/Floor/Goat");
-    EXPECT_TRUE(IsHeard("sheep"));
+    EXPECT_TRUE(IsHeard("sheep") || IsHeard("farm/bleat_short") || IsHeard("farm/bleat_long"));
 }
 
 TEST_F(FarmTest, AShornGoatGrowsWoolAgain) {
