@@ -157,9 +157,7 @@ class KTCBees : public KTInteractive {
     }
 
     void BeforeSave() override {
-        if (!isOnCooldown) return;
-        BringHoney();
-        if (honeyPlace) honeyPlace->Update();  // its next update would come after the save
+        if (isOnCooldown) BringHoney();
     }
 
   private:
