@@ -2,6 +2,7 @@
 #include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/machine/state_machine.h"
 #include "engine/physics/rigidbody.h"
 #include "heard.h"
 #include "locations/amusement/score_game.h"
@@ -249,6 +250,18 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
     WaitUntilThere(lucky + "Panel/Over", 22);  // it ends by itself when nobody stops it
 }
 
+TEST_F(AmusementTest, ThePopcornMachineFillsTheNextBoxAfterARestartInItsLastStep) {
+    Open("Fruit tent");
+    std::string machine = "Things/Popcorn machine";
+    auto fills = [&](const char* state) { return At<StateMachineFSM>(machine)->ActiveStateName() == state; };
+    Touch(machine);
+    WaitUntil([&] { return fills("Pop") && At<StateMachineFSM>(machine)->Get<FsmInt>("level") == 5; }, 4);
+    OpenAgain();
+    WaitUntil([&] { return fills("Ready"); }, 4);
+    Touch(machine);
+    EXPECT_TRUE(fills("Pop"));
+}
+
 TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
     Open("Fruit tent", {"Prize hall"});
     auto isThere = [] { return KTHeartsUI::Instance->gameObject->ActiveInHierarchy(); };
@@ -483,7 +496,8 @@ TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
                 "joystick": {"clickable": "Stick"}, "takeButton": {"clickable": "Take"},
                 "claw": {"claw": "Claw", "leftLimit": "Right", "rightLimit": "Left", "scaleTarget": "Claw/Cable",
                          "scaleTo": [1, 3, 1], "speed": 6, "pullDelay": 0.2},
-                "output": {"place": "Chute", "rSpawner": "Prizes"}, "itemSprites": ["amusement/toy_star"]},
+                "output": {"place": "Chute", "rSpawner": "Prizes", "prizeRoom": "Small room"},
+                "itemSprites": ["amusement/toy_star"]},
              "children": [
                 {"name": "Left", "at": [-1, 4]}, {"name": "Right", "at": [1, 4]},
                 {"name": "Claw", "children": [{"name": "Cable"}]},
@@ -497,7 +511,8 @@ TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
                 {"use": "Knob", "name": "Stick", "at": [-2, 1.6], "groupOrder": 12, "picture": "amusement/stick_base",
                  "BoxCollider2D": {"size": [1, 1]}},
                 {"use": "amusement/Press", "name": "Take", "at": [2, 1.6]}
-             ]})");
+             ]})",
+         {"Start"});
     std::string machine = "Machine/";
     EXPECT_EQ(Place(machine + "Claw").x, Place(machine + "Left").x);
     Press(Middle(machine + "Stick"));
@@ -520,6 +535,11 @@ TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
     At<KTDraggableObject>(machine + "Tray/Prize")->DestroyMe();
     Wait(0.1f);
     EXPECT_EQ(PictureOf(machine + "Toy"), "amusement/toy_star");
+
+    GoTo("Start", 0);
+    Wait(2);
+    EXPECT_EQ(PictureOf(machine + "Toy"), "") << "it has fallen again";
+    EXPECT_EQ(Room(), "Start") << "a prize calls nobody from another room";
 }
 
 TEST_F(AmusementTest, WhatSlidesOutOfAMachineCanBeTaken) {

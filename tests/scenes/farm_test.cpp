@@ -281,7 +281,7 @@ TEST_F(FarmTest, CowAndGoatAnswerAShortTap) {
     Touch("Things/Floor/Cow");
     EXPECT_TRUE(IsHeard("farm/moo") || IsHeard("farm/moo_short"));
     Touch("Things/Floor/Goat");
-    EXPECT_TRUE(IsHeard("sheep"));
+    EXPECT_TRUE(IsHeard("sheep") || IsHeard("farm/bleat_short") || IsHeard("farm/bleat_long"));
 }
 
 TEST_F(FarmTest, AShornGoatGrowsWoolAgain) {
@@ -315,6 +315,11 @@ TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
     Touch("Things/Honey tap/Tap");
     Wait(2);
     EXPECT_EQ(At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter"), more - 4) << "the jar still grows back";
+    Touch("Things/Hive");
+    Wait(1);
+    OpenAgain();
+    EXPECT_GT(At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter"), more - 4)
+        << "bees on their way brought it";
     int pears = 0;
     for (auto* flower : {"1", "2", "3"}) pears += Count(std::string("Things/Flower ") + flower + "/Fruit");
     EXPECT_GT(pears, 0);

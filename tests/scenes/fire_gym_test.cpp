@@ -34,7 +34,7 @@ TEST_F(FireGym, AWeightIsFreeWhileTheOneAboveGrowsBack) {
 TEST_F(FireGym, ABagThatWasHitHangsStraightAfterARestart) {
     std::string bag = "Things/Punching bag/Bag";
     auto turn = [&] { return std::abs(std::remainder(At(bag)->transform->LocalEuler().z, 360)); };
-    Touch(bag, 0.2f);
+    for (int hits = 0; hits < 9 && turn() <= 3; ++hits) Touch(bag, 0.2f);  // some are weak
     EXPECT_GT(turn(), 3);
     OpenAgain();
     EXPECT_LT(turn(), 0.1f);

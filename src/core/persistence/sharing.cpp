@@ -17,6 +17,7 @@
 #include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/machine/state_machine.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/runtime_prefab.h"
 
@@ -146,6 +147,7 @@ void KTSharing::PrepareTown() {
     isPreparingSave = true;
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
+    for (auto* machine : GameObject::FindAll<StateMachineFSM>()) machine->HandleEventsNow();
     isPreparingSave = false;
 }
 

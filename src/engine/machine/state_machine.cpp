@@ -104,6 +104,10 @@ void StateMachineFSM::SendEvent(std::string_view event) {
     if (ActiveAndEnabled()) waitingEvents.emplace_back(event);
 }
 
+void StateMachineFSM::HandleEventsNow() {
+    if (!waitingEvents.empty()) HandleEvents(stateChanges);
+}
+
 // False when there is no such state.
 bool StateMachineFSM::SwitchTo(const std::string& name) {
     auto newState = std::ranges::find_if(fsm.states, [&](auto& state) { return state.name == name; });

@@ -123,6 +123,7 @@ class StateMachineFSM : public Component {
     // The machine handles the event in its next update, so a variable that is set right after this call already counts.
     // A machine that is switched off ignores events.
     void SendEvent(std::string_view event);
+    void HandleEventsNow();  // without the next update, for which a save doesn't wait
     // Changes the state at once, without a transition. A machine that doesn't run yet will begin in this state.
     void SetState(const std::string& name);
     const std::string& ActiveStateName() const { return fsm.activeStateName; }

@@ -229,7 +229,7 @@ class KTCVimble1ClawMachine : public KTBehaviour {
         auto spawner = Spawner();
         if (spawner && spawner->GenerateNewItem()) ShowPicture(spawner->SpawnedDraggable(), won->GetSprite());
         won->Disable();
-        if (!output.prizeRoom.RoomName.empty())
+        if (IsRoomShown() && !output.prizeRoom.RoomName.empty())
             KTCameraManager::Instance()->GoToRoom(output.prizeRoom, output.startLocation, output.delay);
     }
 

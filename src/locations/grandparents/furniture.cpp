@@ -110,8 +110,8 @@ class KTCGrandparentsSafe : public KTInteractive {
     }
 
     void HandleDoor(Object* door) {
+        if (door == safeAnimation) SetShown(fakeDoor, !IsSafeOpen());  // a restart while it opens brings the cover back
         if (door == safeAnimation && !IsSafeOpen()) {
-            SetShown(fakeDoor, true);
             taps = 0;
             if (portraitAnimation && !portraitAnimation->objects.empty())
                 MakeTouchable(portraitAnimation->objects.back());
