@@ -147,6 +147,7 @@ void KTSharing::PrepareTown() {
     isPreparingSave = true;
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
+    // Fingers have let go, and scripts have sent events. Another frame, which would handle these, doesn't come here.
     for (auto* machine : GameObject::FindAll<StateMachineFSM>()) machine->HandleEventsNow();
     isPreparingSave = false;
 }

@@ -165,10 +165,6 @@ void StateMachineFSM::Update() {
     HandleEvents(changesBefore);  // those that the actions have sent
 }
 
-void StateMachineFSM::BeforeSave() {
-    if (!waitingEvents.empty()) HandleEvents(stateChanges);
-}
-
 void StateMachineFSM::HandleEvents(int changesBeforeUpdate) {
     while (IsRunning() && HandleNextEvent()) {
         if (stateChanges - changesBeforeUpdate <= fsm.maxLoopCount) continue;

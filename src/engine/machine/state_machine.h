@@ -157,7 +157,6 @@ class StateMachineFSM : public Component {
     void OnEnable() override;
     void Start() override;
     void Update() override;
-    void BeforeSave() override;  // handles what has happened since the last update: mostly that a finger has let go
     void OnDisable() override;
     void OnFieldsRead() override;
 
