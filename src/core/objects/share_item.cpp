@@ -1,11 +1,15 @@
 #include "core/objects/share_item.h"
 
+#include <sstream>
+
 #include "core/basics/saving.h"
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
+#include "engine/device/background_copy.h"
+#include "engine/scene/component_index.h"
 
 DESCRIBE(KTShareItem::ShareInformation, originGame, currentGame, objectID, staticObjectID, memorySize);
 DESCRIBE(KTShareItem, shareInformations, enabledSharing);
@@ -87,25 +91,41 @@ void KTShareItem::SetDone() {
 
 // ---- leaving the scene
 
-void KTShareItem::RememberCarriedThings() {
-    auto carried = gameObject->AllWithin<KTDraggableObject>(Inactive::Include);
-    thingsCarriedAtBeginSave.assign(carried.begin(), carried.end());
-}
-
 void KTShareItem::MarkAsSaved() {
-    RememberCarriedThings();
-    thingsSavedWithIt = std::move(thingsCarriedAtBeginSave);
-    thingsCarriedAtBeginSave.clear();
+    auto carried = gameObject->AllWithin<KTDraggableObject>(Inactive::Include);
+    thingsSavedWithIt.emplace(carried.begin(), carried.end());
 }
 
-void KTShareItem::BeginSave() {
-    for (auto& item : shareItems()) item->RememberCarriedThings();
+// In the copy that saves the town, new things have this number or a higher one. The game may give these to others.
+static int32_t firstNewNumber = 0;
+
+// Gives numbers to all things, because the copy must know them by the same numbers.
+static void NumberThings() {
+    for (auto* thing : ComponentIndex::All(TypeOf<KTDraggableObject>())) thing->gameObject->InstanceID();
+    firstNewNumber = Object().InstanceID();
 }
-void KTShareItem::FinishSave() {
+static const AtCopy numberingThings(NumberThings, nullptr);
+
+// Notes the number of each item, then the numbers of all things that it carries, then 0.
+void KTShareItem::NoteSavedThings() {
+    std::ostringstream numbers;
     for (auto& item : shareItems()) {
-        if (item->thingsCarriedAtBeginSave.empty()) continue;  // it came after BeginSave
-        item->thingsSavedWithIt = std::move(item->thingsCarriedAtBeginSave);
-        item->thingsCarriedAtBeginSave.clear();
+        numbers << item->gameObject->InstanceID() << ' ';
+        for (auto* thing : item->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
+            numbers << thing->gameObject->InstanceID() << ' ';
+        numbers << "0 ";
+    }
+    BackgroundCopy::result = numbers.str();
+}
+
+void KTShareItem::FinishSave() {
+    auto find = [](int32_t number) { return As<GameObject>(number < firstNewNumber ? Object::Find(number) : nullptr); };
+    std::istringstream numbers(BackgroundCopy::result);
+    for (int32_t number; numbers >> number;) {
+        auto item = GetFrom<KTShareItem>(find(number));
+        Things things;
+        while (numbers >> number && number) things.push_back(GetFrom<KTDraggableObject>(find(number)));
+        if (item) item->thingsSavedWithIt = std::move(things);
     }
 }
 

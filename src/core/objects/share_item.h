@@ -41,9 +41,9 @@ class KTShareItem : public KTBehaviour {
     // Another app has the item now, with the things that were saved with it. Things that it got later stay.
     void LeaveToOtherApp();
 
-    // Call BeginSave before a save, and FinishSave when it has succeeded. What each item carried at BeginSave counts as
-    // saved with the item from then on.
-    static void BeginSave();
+    // What an item carries in the saved town counts as saved with the item. Call NoteSavedThings in the copy that saves
+    // the town, and FinishSave in the game when the save has succeeded.
+    static void NoteSavedThings();
     static void FinishSave();
     void MarkAsSaved();  // the same for one item that was just read from a file
     bool IsSaved() const { return thingsSavedWithIt.has_value(); }  // it was saved at least once
@@ -57,13 +57,11 @@ class KTShareItem : public KTBehaviour {
     void ListenToDraggable();
     void HandleOnPointerDown() { UpdateCurrentGame(); }
     void HandleSocketEvent(KTSocket* socket);
-    void RememberCarriedThings();
     void LeaveNewThings();
     void DestroyTakenThings();
 
     bool imDone = false;
     using Things = List<Ref<KTDraggableObject>>;
-    Things thingsCarriedAtBeginSave;          // empty after FinishSave
     std::optional<Things> thingsSavedWithIt;  // none: it was never saved
 };
 

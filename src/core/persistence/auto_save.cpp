@@ -60,7 +60,6 @@ bool AutoSave::SaveNow() {
     if (!canSave) return false;
     auto& camera = *KTCameraManager::Instance();  // the copy doesn't save the progress
     if (auto room = camera.CurrentRoom(); room && !room->IsMap()) camera.RememberRoom();
-    KTShareItem::BeginSave();  // first, because memory that changes while a copy runs must be duplicated
     isSaving = BackgroundCopy::Run(SaveInCopy);
     return isSaving;
 }

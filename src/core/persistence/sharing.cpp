@@ -138,7 +138,6 @@ ListOfSharedItems KTSharing::PauseTown() {
     RunGuarded(nullptr, "letting things go", [] { KTCameraManager::Instance()->DropAllObjects(); });
     Scene::TellPaused();
     isPreparingSave = false;
-    KTShareItem::BeginSave();
     return importedThings;
 }
 
@@ -158,6 +157,7 @@ bool KTSharing::WriteTown(const ListOfSharedItems& importedThings, const std::st
     bool isWritten = RunGuarded(nullptr, "saving the rooms", [&] {
         Travelling::SaveSharableObjects(files, *assetDatabase);
         Travelling::SaveLists(importedThings, files);
+        KTShareItem::NoteSavedThings();
         SaveGameState(files);
         SaveStatics(lastStates, files);
         Travelling::DeletePrefabsInRestoreFolder(files);

@@ -81,7 +81,6 @@ void Travelling::AddRecordsOfSavedItems() {
         record.objectID = KTIdentifier::IDOf(item->gameObject);
         if (!savedItems.Contains(record) || itemsInScene.Contains(record)) continue;
         item->shareInformations = record;
-        item->MarkAsSaved();
         itemsInScene.data.push_back(record);
     }
 }

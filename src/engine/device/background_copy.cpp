@@ -8,6 +8,7 @@
 #include <array>
 #include <cerrno>
 #include <csignal>
+#include <cstdio>
 #include <string>
 #include <utility>
 #include <vector>
@@ -25,6 +26,8 @@ std::vector<Call>& AllCalls() {
     return calls;
 }
 
+constexpr char kResultMark = '\1';  // in the log, at the start of the line with the result
+
 pid_t worker = 0;
 int logPipe = -1;         // reads the standard error of the worker
 std::string unendedLine;  // of its log
@@ -39,8 +42,13 @@ void RepeatLog(bool untilEnd) {
         if (length < 0 && errno == EINTR) continue;
         if (length <= 0) return;
         unendedLine.append(text.data(), size_t(length));
-        for (size_t end; (end = unendedLine.find('\n')) != unendedLine.npos; unendedLine.erase(0, end + 1))
-            RepeatLogLine(std::string_view(unendedLine).substr(0, end));
+        for (size_t end; (end = unendedLine.find('\n')) != unendedLine.npos; unendedLine.erase(0, end + 1)) {
+            auto line = std::string_view(unendedLine).substr(0, end);
+            if (line.starts_with(kResultMark))
+                BackgroundCopy::result = line.substr(1);
+            else
+                RepeatLogLine(line);
+        }
     }
 }
 
@@ -114,6 +122,7 @@ bool BackgroundCopy::Run(const std::function<bool()>& work) {
             if (call.inCopy) call.inCopy();
         isDone = work();
     });
+    std::fprintf(stderr, "%c%s\n", kResultMark, result.c_str());
     _exit(isDone ? 0 : 1);  // skips what the game does at its end
 }
 

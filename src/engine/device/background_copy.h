@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string>
 
 // Work in the background, in a copy of the whole program (a fork). What the copy changes never reaches the game. The
 // copy has neither a screen nor loudspeakers, and ends with its work. The game repeats what the copy logs.
@@ -11,6 +12,8 @@ struct BackgroundCopy {
     static bool Await();         // waits for its end; false when the copy was killed, as when it hangs
     static void Stop();          // ends the copy at once
     static bool IsCopy();        // whether this program is the copy
+
+    static inline std::string result;  // a line that the work may leave to the game
 
     // For things that can't exist in a copy. The game calls "before" and is copied. Then the copy calls "inCopy", and
     // begins its work. Both may be null.

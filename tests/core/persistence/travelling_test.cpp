@@ -1,6 +1,8 @@
 #include <random>
 #include <thread>
 
+#include "core/persistence/auto_save.h"
+#include "engine/device/background_copy.h"
 #include "failing_disk.h"
 #include "setting.h"
 #include "sibling_app.h"
@@ -512,6 +514,59 @@ TEST_F(TravellingTest, WhoWakesUpInTheSavedCopyIsThereOnce) {
         SavedTown::Resume();
         EXPECT_EQ(SavedTown::Count("Mia"), 1);
     });
+}
+
+// A thing that lies elsewhere in the saved town.
+class TidyThing : public Component {
+    COMPONENT(TidyThing, Component)
+    Ref<Transform> holderInSave;
+    void BeforeSave() override { transform->SetParent(holderInSave); }
+};
+DESCRIBE(TidyThing).NotSaved();
+
+void PrepareTidyThings() {
+    SavedTown::Open();
+    auto prepare = [](const char* name, Transform* holder, Transform* holderInSave) {
+        auto* thing = SavedTown::Find(name);
+        thing->name = "Tidy " + thing->name;  // the other app has such things, too
+        thing->transform->SetParent(holder);
+        thing->Add<TidyThing>()->holderInSave = holderInSave;
+    };
+    prepare("Duck", Anna()->transform, SavedTown::Floor("Kitchen"));
+    prepare("Ball", SavedTown::Floor("Kitchen"), Anna()->transform);
+    Frame::Advance();
+}
+
+TEST_F(TravellingTest, WhatASaveTakesFromHerOrGivesHerIsThereOnce) {
+    for (bool isAutomatic : {false, true}) {
+        auto family = folder / (isAutomatic ? "automatic" : "pause");
+        SiblingApp home(family, "home"), away(family, "away");
+        home.Run(PrepareTidyThings);
+        if (isAutomatic)
+            home.Run([] {
+                EXPECT_TRUE(AutoSave::SaveNow() && BackgroundCopy::Await());
+                Frame::Advance();
+            });
+        else
+            home.Run(SavedTown::Pause);
+        away.Run([] {
+            OpenAndTakeAnna();
+            EXPECT_EQ(SavedTown::Count("Tidy Duck"), 0);
+            EXPECT_EQ(SavedTown::Count("Tidy Ball"), 1);
+            SavedTown::Pause();
+        });
+        home.Run([] {
+            SavedTown::Pause();
+            SavedTown::Resume();
+            for (int i = 0; i < 2; ++i) {
+                EXPECT_EQ(AppOf(Anna()), "away");
+                EXPECT_NE(SavedTown::Find("Tidy Duck")->transform->Parent(), Anna()->transform);
+                EXPECT_EQ(SavedTown::Find("Tidy Ball")->transform->Parent(), Anna()->transform);
+                SavedTown::Pause();
+                SavedTown::OpenAgain();
+            }
+        });
+    }
 }
 
 }  // namespace
