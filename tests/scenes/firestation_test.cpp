@@ -281,9 +281,10 @@ TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
         Take(control + "Floor/" + who);
         CarryTo(control + "Pole/Slide");
         Release();
-        WaitUntilThere(garage + "Floor/" + who, 4);
-        EXPECT_EQ(Room(), "Fire garage");
-        OpenAgain();
+        WaitUntil([] { return Room() == "Fire garage"; }, 2);
+        if (who == "Dispatcher") WaitUntilThere(garage + "Floor/" + who, 2);
+        OpenAgain();  // the second time while he slides
+        EXPECT_TRUE(IsThere(garage + "Floor/" + who));
     }
     EXPECT_GT(std::abs(Place(garage + "Floor/Dispatcher").x - Place(garage + "Floor/Night guard").x), 1)
         << "side by side";
@@ -304,6 +305,13 @@ TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
     OpenAgain();
     EXPECT_TRUE(At<KTCFireStationOpenLadder>(control + "Ladder")->isgoingdown);
     EXPECT_TRUE(IsThere(roof + "Floor/Lieutenant"));
+    Take(garage + "Floor/Dispatcher");
+    CarryTo(control + "Ladder/Foot");
+    Release();
+    Wait(0.3f);
+    ASSERT_TRUE(IsThere(control + "Ladder/Foot/Dispatcher"));
+    OpenAgain();  // while she climbs
+    EXPECT_TRUE(IsThere(roof + "Floor/Dispatcher"));
 }
 
 TEST_F(FireStation, WhoIsLeftOnThePoleSlidesOnLater) {

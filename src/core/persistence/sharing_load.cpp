@@ -90,6 +90,17 @@ bool KTSharing::IsTownRead() const {
     return !KTGameManager::Instance()->enableSharing || (loadedTown && !isLoadIncomplete);
 }
 
+// Hides the old scene until the new one takes its place. If the new scene can't be built, the old one is seen again.
+static void KeepCover() {
+    Ref<KTGameManager> game = KTGameManager::Instance();
+    Ref<GameObject> cover = std::exchange(game->loadObject, nullptr);  // or the game manager would switch the cover off
+    if (!cover) return;
+    game->After(0.1f, [game, cover] {
+        game->loadObject = cover;
+        cover->SetActive(false);
+    });
+}
+
 // The first time, reads the whole town. Later, reads what sibling apps have changed.
 void KTSharing::LoadChanges() {
     StepTimer timer;
@@ -101,6 +112,7 @@ void KTSharing::LoadChanges() {
     if (isReset) progress->FollowReset();
     if (isReset || (loadedTown && mustReopen && !hasLastSaveFailed)) {
         loadedTown = nullptr;
+        KeepCover();
         Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
         return;
     }

@@ -60,10 +60,20 @@ static void PutPersonDown(KTDraggableObject* person, Vector2 place) {
     if (auto socket = person->CurrentSocketParent()) socket->Discard(person);
 }
 
+static List<Ref<KTDraggableObject>> PeopleIn(const Ref<KTSocket>& socket) {
+    if (!socket) return {};
+    socket->RemoveNulls();
+    return socket->DraggablesList();
+}
+
 void KTCFireStationOpenLadder::WhenLoaded() {
     if (auto lace = Lace1.GetTarget<KTClickableObject>()) Listen(lace->OnPointerDown, &Self::HandleLace);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) Listen(foot->OnReceivedObject, &Self::HandleReceived);
     if (opening.IsNow()) QuickSet(!isgoingdown);
+}
+
+void KTCFireStationOpenLadder::BeforeSave() {
+    for (auto& climber : PeopleIn(LadderSocket.GetTarget<KTSocket>())) PutOnRoof(climber.get());
 }
 
 void KTCFireStationOpenLadder::QuickSet(bool isUp) {
@@ -133,15 +143,20 @@ void KTCFireStationOpenLadder::HandleReceived(KTDraggableObject* climber) {
     StartRoutine(ClimbUp(climber));
 }
 
+void KTCFireStationOpenLadder::PutOnRoof(KTDraggableObject* climber) {
+    Vector2 here = climber->WorldPosition();
+    Vector2 overFeet(0, here.y - climber->Physics()->SupportBottom() + 0.01f);
+    Vector2 feet = PlaceOf(minYHelipadRoom, exit, here - overFeet);
+    PutPersonDown(climber, FreePlaceBeside(climber, feet + overFeet));
+}
+
 Routine KTCFireStationOpenLadder::ClimbUp(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
     Vector2 from = climber->WorldPosition(), to(from.x, PlaceOf(maxYControlRoom, RGameObject(), from).y);
     float seconds = 2 / std::max(std::abs(to.y - from.y), 1.f);  // people climb a long ladder faster than a short one
     co_await MovePerson(foot, climber, from, to, seconds);
     if (!climber || !foot->Contains(climber)) co_return;
-    Vector2 overFeet(0, climber->WorldPosition().y - climber->Physics()->SupportBottom() + 0.01f);
-    Vector2 feet = PlaceOf(minYHelipadRoom, exit, to - overFeet);
-    PutPersonDown(climber.get(), FreePlaceBeside(climber.get(), feet + overFeet));
+    PutOnRoof(climber.get());
     if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);
 }
 
@@ -160,6 +175,12 @@ class KTCFireStationPole : public KTBehaviour {
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         if (opening.IsNow()) socket->DiscardAll();
+    }
+
+    void BeforeSave() override {
+        for (auto& person : PeopleIn(socket))
+            PutPersonDown(person.get(),
+                          FreePlaceBeside(person.get(), PlaceOf(minYHallway, foot, person->WorldPosition())));
     }
 
   private:

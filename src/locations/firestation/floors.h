@@ -29,6 +29,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void QuickSet(bool isUp);  // without the motion; whoever is on the ladder or the pole gets off
 
     void WhenLoaded() override;
+    void BeforeSave() override;  // a restart finds whoever climbs on the helipad
 
   private:
     void HandleLace() {
@@ -40,6 +41,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void OpenOrClosePole();
     Routine MoveLadder(bool down);
     Routine ClimbUp(Ref<KTDraggableObject> climber);
+    void PutOnRoof(KTDraggableObject* climber);
     TownOpening opening;
     RoutineHandle moving;
     TouchLock hatchLock;  // closed while the ladder moves

@@ -44,7 +44,8 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     }
 
     void FoldBed() {
-        if (auto bed = Animation(cabinetBgWithBed)) bed->PlayAnimation();
+        auto bed = Animation(cabinetBgWithBed);
+        if (bed && folding) bed->PlayAnimation();  // a save may have ended the folding
     }
 
     static Ref<KTEClickObjectAnimation> Animation(const RGameObject& part) {

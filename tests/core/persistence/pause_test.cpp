@@ -19,7 +19,13 @@ class BreadOven : public Component {
         if (endsCopies && BackgroundCopy::IsCopy()) raise(SIGKILL);
     }
 
+    void LateUpdate() override {
+        if (cover) isCovered = cover->ActiveSelf();
+    }
+
     static inline bool endsCopies = false;  // as a system does that has too little memory
+    static inline Ref<GameObject> cover;    // of the town that the test pauses
+    static inline bool isCovered = false;   // in the last frame of that town
 };
 DESCRIBE(BreadOven, isHot, hasBread);
 
@@ -55,8 +61,10 @@ TEST_F(PauseTest, ATownWhoseCopyIsKilledIsSavedAndOpenedAgain) {
     }
     Resume();
     EXPECT_EQ(TheOven(), before) << "the last save is older than what the disk has refused";
+    BreadOven::cover = KTGameManager::Instance()->loadObject = GameObject::Create("Cover");
     Pause();
     Resume();
+    EXPECT_TRUE(BreadOven::isCovered) << "nobody sees the old town while the new one is built";
     Frame::Advance(30);
     EXPECT_TRUE(KTGameManager::GameStarted());
     EXPECT_FALSE(before) << "what the save has ended begins anew";
