@@ -343,6 +343,10 @@ TEST_F(Airport, MoneyBuysAPhone) {
     Wait(1);
     EXPECT_TRUE(IsIn("Airport shops", "Phone"));
     EXPECT_FALSE(canOpen("Three"));
+    Put(note, OnFloor(-8));
+    Touch(machine + "Give");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(note)) << "it was on its way";
 }
 
 TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {

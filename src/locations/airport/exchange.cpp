@@ -66,6 +66,11 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     }
 
     void WhenLoaded() override { FollowRooms(this); }
+    void BeforeSave() override {
+        if (!handingOut) return;
+        handingOut.Stop();
+        HandOutNote(poofParticle, moneySpawnHere);
+    }
     void OnRoomShownOrHidden(bool shown) override {
         news.Stop();
         if (shown) news = StartRoutine(ScrollTheText());
@@ -107,17 +112,21 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     void ClickToMoneyClick() {
         if (handingOut) return;
         PlayOrStop(giveMoneySound, true);
-        handingOut = StartRoutine(HandOutNote("Spawn", poofParticle, moneySpawnHere));
+        handingOut = StartRoutine(HandOutAfter("Spawn", poofParticle, moneySpawnHere));
     }
 
-    Routine HandOutNote(const char* state, Ref<ParticleSystem> poof, Ref<Transform> place) {
+    Routine HandOutAfter(const char* state, Ref<ParticleSystem> poof, Ref<Transform> place) {
         if (animator) {
             animator->SetTrigger(state);
             co_await Until([=, this] { return animator->IsInState(state) && animator->NormalizedTime() >= 0.9f; });
         }
+        HandOutNote(poof, place);
+    }
+
+    void HandOutNote(const Ref<ParticleSystem>& poof, const Ref<Transform>& place) {
         HandleHaveItemsAgain();
         auto spawner = GetFrom<KTClickSpawner>(moneySpawner);
-        if (!spawner || !spawner->GenerateNewItem()) co_return;
+        if (!spawner || !spawner->GenerateNewItem()) return;
         if (poof) poof->Play();
         auto note = spawner->SpawnedDraggable();
         if (place) note->SetWorldPosition(place->Position());
@@ -149,7 +158,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         if (moneyCount < kMostNotes)
             SetCount(moneyCount + 1);
         else
-            StartRoutine(HandOutNote("GiveBack", poofBack, moneyGiveBackHere));
+            StartRoutine(HandOutAfter("GiveBack", poofBack, moneyGiveBackHere));
     }
 
     void GlassClicked() {
