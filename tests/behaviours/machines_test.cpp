@@ -129,16 +129,18 @@ TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {
     EXPECT_EQ(level(cup), 3);
 
     Touch("Tower/Button");
-    Wait(1);
+    Wait(0.1f);
     OpenAgain();
     std::string made = "Tower/Cup place/Paper cup";
     EXPECT_EQ(level(made), 3) << "it is full when the game is closed in the middle";
+    float belowTap = Place(made).y;
     Wait(1);
     Put(made, Vector2(0, 1));
     EXPECT_FALSE(IsThere(made));
     Touch("Tower/Button");
     Wait(6);
     EXPECT_EQ(level(made), 3);
+    EXPECT_NEAR(Place(made).y, belowTap, 0.01f) << "it came all the way down before the restart, too";
 }
 
 TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {

@@ -347,7 +347,7 @@ TEST_F(DaycareTest, TheSprinklerMakesFlowersGrow) {
     auto hole = At<KTESeedHole>(bed);
     ASSERT_TRUE(hole->hasPlant);
     Touch(wheel);
-    Wait(1);
+    Wait(0.5f);
     EXPECT_FALSE(hole->isGrown);
     OpenAgain();
     Wait(8);

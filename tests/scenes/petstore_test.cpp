@@ -226,6 +226,11 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
     expectOn(true);
     OpenAgain();
     expectOn(true);
+    Touch(post + "Wheel");
+    Wait(0.7f);
+    Touch(post + "Wheel");
+    OpenAgain();
+    expectOn(true);
 }
 
 TEST_F(PetstoreTest, EveryBallHasAnotherToy) {

@@ -164,7 +164,6 @@ TEST_F(Playroom, StarsAndLanternsStayAsTheyWereTouched) {
     auto left = color("Left");
     Touch("Things/Lanterns/Left");
     EXPECT_EQ(color("Right"), left) << "they swap their colours";
-    Wait(1);  // until they hang still
 
     OpenAgain();
     EXPECT_TRUE(IsThere("Night sky/Star/Lit"));

@@ -312,6 +312,9 @@ TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {
     EXPECT_FALSE(isNight(tower));
     EXPECT_TRUE(IsThere("Wheel square/Sun"));
     EXPECT_FALSE(IsThere("Wheel square/Lights/Sky"));
+    Touch("Carousel/Things/Sun and moon");
+    OpenAgain();
+    EXPECT_FALSE(isNight(tower)) << "also when the game is closed right after the tap";
 }
 
 TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {

@@ -1,6 +1,7 @@
 #include "behaviours/machines/coffee_machine.h"
 
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -79,7 +80,8 @@ void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(KTDraggableObject* cup) 
     After(descent + kUntilItPours, &Self::PressMachine);
 }
 
-void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(-0.392f, 0.5f); }
+static constexpr float kLoweredTap = -0.392f;  // local height
+void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(kLoweredTap, 0.5f); }
 void KTCPoliceCoffeeMachine::PressMachine() {
     if (clickMachine) clickMachine->SimulatePointerDown(clickMachine->WorldPosition());
 }
@@ -92,6 +94,8 @@ void KTCPoliceCoffeeMachine::HandlePoured() {
     CancelAfter(&Self::PressMachine);
     CancelAfter(&Self::StopHum);
     hum.Stop();
+    Settle(socketMachine, OnlyY(socketMachineAfterPos));  // a save ends the pouring early
+    if (tap.IsAssigned()) Settle(tap.Target(), OnlyY(kLoweredTap));
     isPouring = false;
 }
 

@@ -124,8 +124,10 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     void Start() override {
         creaking = KeepSound(sound);
         SetOpen(LocalRotation() > kOpen / 2);  // the saved angle tells whether the wheel was open
-        SetLocalRotation(watering ? kOpen : 0);
+        FinishTurn();
     }
+
+    void BeforeSave() override { FinishTurn(); }
 
     void OnPointerDown(Vector2) override {
         creaking.Play();
@@ -137,6 +139,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
   private:
     static constexpr float kOpen = 340;                 // degrees
     static constexpr float kSticks = 0.3f, kTurns = 1;  // seconds
+    void FinishTurn() { SetLocalRotation(watering ? kOpen : 0); }
     Routine SpinWheel() {
         co_await Seconds(kSticks);
         float from = LocalRotation();

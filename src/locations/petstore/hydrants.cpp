@@ -32,9 +32,13 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
             Tween::RotateTo(cap, 0, seconds).Ease(Ease::Linear);
         }
 
+        void FinishTurn() const {
+            if (cap) TurnPart(cap, isOpened ? rotation : 0);
+        }
+
         void Settle() {  // the saved angle of the cap tells whether it is open
             isOpened = rotation != 0 && std::abs(DeltaAngle(cap->LocalEuler().z, rotation)) < 1;
-            TurnPart(cap, isOpened ? rotation : 0);
+            FinishTurn();
             if (puddle) puddle->SetAlpha(isOpened);
             SetFlowing(isOpened);
         }
@@ -63,6 +67,10 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
             part.tempSound = LoopSound(hydrantLoop);
             part.Settle();
         }
+    }
+
+    void BeforeSave() override {
+        for (auto& part : parts) part.FinishTurn();
     }
 
     void OnPointerDown(Vector2) override {
@@ -102,6 +110,8 @@ class KTCPetstoreHydrant : public KTInteractive {
         valve.tempSound = LoopSound(hydrantLoop);
         valve.Settle();
     }
+
+    void BeforeSave() override { valve.FinishTurn(); }
 
     void OnPointerDown(Vector2) override {
         constexpr float kTurn = 0.5f;
