@@ -176,12 +176,15 @@ TEST_F(PingPongTest, PeopleWithRacketsPlay) {
     EXPECT_TRUE(FliesBetween(-2.75f, 2.75f)) << "they go on";
 
     Touch(table + "Right/Fold");
+    OpenAgain();
     Wait(1);
     EXPECT_TRUE(FliesBetween(-2.75f, 0)) << "against the wall";
     Take(left);
     EXPECT_FALSE(Ball());
     CarryTo(Place("Things/Crate") + Vector2(-4, -1));
     Drop();
+    Touch(table + "Right/Fold");
+    WaitUntilThere(table + "Right/Fold/1", 1);  // one tap unfolds it, although a restart interrupted the folding
 }
 
 TEST_F(Garden, TheSnailCrawlsAwayAndBack) {

@@ -20,6 +20,14 @@ void FrameAnimation::Start() {
     if (playFromStart || isPlaying) PlayAnimation();
 }
 
+// A static saver restores the picture, but not the run. So the run ends before the save: otherwise a door would be half
+// open after a restart.
+void FrameAnimation::BeforeSave() {
+    if (loop || !Get<StaticSaverBase>()) return;
+    for (size_t left = objects.size(); isPlaying && left > 0; --left) GoNext();
+    CancelAfter(&Self::GoNext);
+}
+
 void FrameAnimation::PlayAnimation(Twins reaction) {
     StopAnimation(Twins::Stay);
     isPlaying = true;

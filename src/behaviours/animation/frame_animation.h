@@ -38,6 +38,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     void LoadedStaticData() override;  // shows the picture of index; call it after setting index or inverse
 
     void Start() override;
+    void BeforeSave() override;
 
   protected:
     FrameAnimation() = default;
