@@ -473,6 +473,9 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
     Wait(4);
     EXPECT_TRUE(IsThere(left + "Inside/" + muffin)) << "what still grows back makes room";
     EXPECT_TRUE(At<SpriteRenderer>(right + "1")->Enabled());
+    Touch(left + "Send");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(right + "Inside/" + muffin)) << "it was on its way";
 }
 
 TEST_F(PlaygroundTest, APresentIsWrappedAndUnwrappedAgainAndAgain) {
