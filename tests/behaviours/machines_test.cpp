@@ -321,6 +321,10 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     Wait(3.5f);
     EXPECT_TRUE(glass->IsFilled());
     EXPECT_GT(glass->color.b, glass->color.r) << "it is water";
+    glass->SetLevel(0);
+    Touch("Fridge/Button");
+    OpenAgain();  // while the water runs
+    EXPECT_TRUE(At<KTELiquidItem>("Fridge/Niche/Glass")->IsFilled());
     Put("Fridge/Niche/Glass", "Vase/Opening");
     EXPECT_FALSE(IsThere("Vase/Smile")) << "it only takes roses";
     Put("Rose", "Vase/Opening");

@@ -287,6 +287,10 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     Touch(orange + "Orange juice");
     Wait(4);
     EXPECT_TRUE(glass(orange)->IsFilled());
+    glass(orange)->SetLevel(0);
+    Touch(orange + "Kiwi juice");
+    OpenAgain();  // while the juice flows
+    EXPECT_TRUE(glass(orange)->IsFilled());
 
     glass(orange)->SetLevel(0);
     Put(orange + "Below/Tall glass", press + "Below");
@@ -294,6 +298,8 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     EXPECT_TRUE(IsThere(press + "On"));
     OpenAgain();  // while the press pours
     EXPECT_FALSE(IsThere(press + "On"));
+    EXPECT_TRUE(glass(press)->IsFilled());
+    glass(press)->SetLevel(0);
     Touch("Things/Press counter/Top/Strawberry press");
     WaitUntilGone(press + "On", 5);
     EXPECT_TRUE(glass(press)->IsFilled());
@@ -473,6 +479,9 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLift) {
     Wait(4);
     EXPECT_TRUE(IsThere(left + "Inside/" + muffin)) << "what still grows back makes room";
     EXPECT_TRUE(At<SpriteRenderer>(right + "1")->Enabled());
+    Touch(left + "Send");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(right + "Inside/" + muffin)) << "it was on its way";
 }
 
 TEST_F(PlaygroundTest, APresentIsWrappedAndUnwrappedAgainAndAgain) {

@@ -109,6 +109,10 @@ void KTELiquidItem::FillAll(float step, Color incoming) {
     filling = StartRoutine(YFill(step, incoming));
 }
 
+void KTELiquidItem::BeforeSave() {
+    if (filling && !IsFilled()) Fill(1);
+}
+
 // Also fills a full vessel once: then the vessel sends OnIsFull.
 Routine KTELiquidItem::YFill(float step, Color incoming) {
     for (bool wasFull = false; !wasFull;) {

@@ -56,6 +56,7 @@ class KTELiquidItem : public Meal {
     void Tilt(float amount);  // pours so much away every 0.1 s, until Untilt, StopFilling or a sip
     void Untilt();
     void SetLevel(float level);  // at once, without events
+    void BeforeSave() override;  // a vessel that is being filled is full after a restart
     static Color CombineColors(Color a, Color b) { return (a + b) * 0.5f; }
 
   protected:

@@ -30,7 +30,10 @@ class KTEBottle : public KTELiquidItem {
     Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }
 
     void Awake() override;
-    void BeforeSave() override { StandUpright(); }
+    void BeforeSave() override {
+        Super::BeforeSave();
+        StandUpright();
+    }
     void Start() override;
 
   protected:
@@ -108,6 +111,7 @@ class KTECup : public KTELiquidItem {
 
     void Start() override;
     void BeforeSave() override {
+        Super::BeforeSave();
         if (IsPouringAway()) Untilt();
     }
 

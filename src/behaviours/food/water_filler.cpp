@@ -26,6 +26,12 @@ void KTEWaterFiller::Start() {
     SetPuddleGrowing(false);
 }
 
+void KTEWaterFiller::BeforeSave() {
+    auto vessel = running ? GetFrom<KTELiquidItem>(socket->FirstChild()) : nullptr;
+    if (vessel) vessel->Fill(1);
+    StopFill();
+}
+
 // The button of the running drink turns it off. Another button changes the drink.
 void KTEWaterFiller::HandleClick(Object* sender) {
     if (isPressedByMachine) return;

@@ -29,7 +29,7 @@ class KTEWaterFiller : public KTBehaviour {
     bool isPlaying = false;           // water runs
 
     void Start() override;
-    void BeforeSave() override { StopFill(); }
+    void BeforeSave() override;  // after a restart the vessel is full, and no water runs
     void StopFill() {
         if (isPlaying) RunButton(-1);
     }

@@ -119,16 +119,17 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
     static constexpr float kSeconds = 3;
     static constexpr Color kWater{0.6f, 0.84f, 0.96f, 1};  // in the cup, if there is no water to be seen
 
-    void HandleRemove() { running.Finish(); }
+    void HandleRemove() {
+        if (running && cup) cup->StopFilling();
+        running.Finish();
+    }
+
     void SetRunning(bool on) {
         isOn = on;
         PlayOrStop(GetWithin<ParticleSystem>(ps).get(), on);
     }
 
-    void StopWater() {
-        SetRunning(false);
-        if (cup) cup->StopFilling();
-    }
+    void StopWater() { SetRunning(false); }
 
     TimedWork running;
     Ref<KTELiquidItem> cup;

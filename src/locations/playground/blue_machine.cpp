@@ -258,6 +258,12 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         if (ownSocket) Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
     }
 
+    void BeforeSave() override {  // food that is on its way arrives
+        if (!sending) return;
+        sending.Stop();
+        SendFood();
+    }
+
   private:
     Ref<KTCBakeryBlueFoodEscalator> OtherEnd() const { return otherDoorR.GetTarget<KTCBakeryBlueFoodEscalator>(); }
     void Clickable_OnPointerDown() {
@@ -275,11 +281,15 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
             SetLit({light}, true);
             co_await Seconds(1);
         }
+        SendFood();
+    }
+
+    void SendFood() {
         auto food = ownSocket->FirstPresent();
         auto otherEnd = OtherEnd();
         if (!food || !otherEnd || otherEnd->ownSocket->FirstPresent()) {
             SetLit(topLights, false);
-            co_return;
+            return;
         }
         ownSocket->Discard(food);
         otherEnd->ownSocket->Receive(food);  // replaces food that still grows back there

@@ -36,6 +36,10 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         if (auto cup = socket->FirstChild()) item = cup->Get<KTELiquidItem>();
     }
 
+    void BeforeSave() override {  // a restart finds the glass full
+        if (filling && item) item->Fill(1);
+    }
+
     void HandleClickOnEmpty(bool playIt) {
         if (item) return;
         PlaySound(isPlaying);
