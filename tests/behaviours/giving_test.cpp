@@ -1,3 +1,5 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "behaviours/food/liquid_item.h"
 #include "visit.h"
 
@@ -82,6 +84,24 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
         auto on = letGo("Cap", head + Vector2(0.45f, 0.3f))->CurrentSocketParent();
         EXPECT_TRUE(on && on->socketTag.name.ends_with("Hat")) << who;
     }
+}
+
+// The town is closed while a girl falls, and keys fall behind a man.
+TEST_F(GivingTest, WhatFellBeforeARestartLands) {
+    Open(R"({"use": "people/Man", "name": "Man", "at": [0, 0.5]}, {"use": "people/Girl", "name": "Girl", "at": [6, 1]},
+            {"use": "Thing", "name": "Keys", "picture": "museum/keys", "at": [4, 1]})");
+    Put("Man", OnFloor(0));
+    for (auto& [name, x] : {std::pair("Keys", 0.f), std::pair("Girl", 5.f)}) {
+        FindThing(name)->SetWorldPosition(OnFloor(x, 8));
+        FindThing(name)->BeginDrop();
+    }
+    Wait(0.3f);
+    OpenAgain();
+    Wait(3);
+    auto* keys = FindThing("Keys");
+    EXPECT_EQ(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(keys)), keys) << "they are hidden";
+    auto girl = FindThing("Girl")->Get<KTECharacterController>();
+    EXPECT_NE(girl->Face()->CurrentMood(), KTEEmotions::Surprise) << "she hasn't noticed that she has landed";
 }
 
 // Things fall like this out of a box. Each makes way for the others, but not for ever.

@@ -26,10 +26,24 @@ void KTPhysics::Prepare() {
     ResetDefaultValues();
 }
 
+static bool IsInAir(KTPhysics& physics) {
+    constexpr float kGap = 0.1f;  // a thing that lies on its surface is nearer
+    auto parent = physics.transform->Parent();
+    auto surface = parent ? parent->Get<KTPlacementCollider>() : nullptr;
+    return surface && !physics.Kinematic() && physics.SupportBottom() > surface->Collider()->GetBounds().Max().y + kGap;
+}
+
 void KTPhysics::Start() {
     auto thing = Get<KTDraggableObject>();
     if (!Simulated() && !(thing && thing->IsMoving())) SetSimulated(true);
-    if (Body2D()->BodyType() == RigidbodyType2D::Dynamic) IgnoreColliders();
+    if (Body2D()->BodyType() != RigidbodyType2D::Dynamic) return;
+    IgnoreColliders();
+    if (!thing || !Saving::IsLoading() || !IsInAir(*this)) return;
+    // A thing that was saved in the air falls on, unless a script puts it down in WhenLoaded, as an elevator does. When
+    // the thing lands behind somebody, it comes out beside them.
+    After(0, [this] {
+        if (IsInAir(*this)) Get<KTDraggableObject>()->BeginDrop();
+    });
 }
 
 void KTPhysics::ResetDefaultValues() {
