@@ -46,7 +46,8 @@ void KTSharing::SetupSharing() {
 
 // ---- save
 
-static bool mayCopy = true;  // false: the copy that should save the town was killed
+static bool mayCopy = true;           // false when no copy could be made, or when it was killed
+static bool haveAssetsGrown = false;  // true until a save has deleted the unused ones
 
 bool KTSharing::Save() {
     auto& game = *KTGameManager::Instance();
@@ -87,9 +88,9 @@ bool KTSharing::SaveTown() {
         return false;
     }
     auto importedThings = PauseTown();
-    // These two aren't asked in the copy, because it forgets refusals of the disk and the last size of the assets.
+    // Asked before the copy is made, because a copy forgets refusals of the disk, and the last size of the assets.
     auto lastStates = ReadShared(StaticSaverBase::File());
-    bool haveAssetsGrown = Travelling::HaveAssetsGrown(*assetDatabase);
+    if (!BackgroundCopy::IsCopy()) haveAssetsGrown |= Travelling::HaveAssetsGrown(*assetDatabase);
     // The town is made ready for a restart in a copy, so that all goes on here when the player comes back.
     auto write = [&] {
         PrepareTown();
@@ -102,6 +103,7 @@ bool KTSharing::SaveTown() {
     mustReopen |= !isCopied;
     mayCopy = isCopied && BackgroundCopy::Await();
     if (!(isCopied ? BackgroundCopy::HasSucceeded() : write())) return false;
+    haveAssetsGrown = false;
     shippedTown->OnSaved();
     KTShareItem::FinishSave();
     RunGuarded(nullptr, "adding records", [] { Travelling::AddRecordsOfSavedItems(); });
