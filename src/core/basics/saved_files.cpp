@@ -42,7 +42,7 @@ class OpenFile {
         }
     }
 
-    // The disk writes while the game goes on, so Flush takes half the time.
+    // The disk begins to write while the next files are made, so Flush takes half the time.
     void BeginFlush() { sync_file_range(handle, 0, 0, SYNC_FILE_RANGE_WRITE); }
     void Flush() {
         if (fsync(handle) != 0 && errno != EINVAL) Fail(name);  // some disks can't flush a folder by itself

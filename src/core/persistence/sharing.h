@@ -71,5 +71,5 @@ class KTSharing : public Saving {
     bool isLoadIncomplete = false;  // the last load couldn't read everything, so it is tried again
     int incompleteLoadCount = 0;    // so that only the last one of them is tried again
     bool hasLastSaveFailed = false;
-    bool mustReopen = false;  // no copy could be made, so the save has ended what was going on
+    bool mustReopen = false;  // the game has saved without a copy, which has ended what was going on
 };

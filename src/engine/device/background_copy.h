@@ -9,7 +9,7 @@ struct BackgroundCopy {
     static bool Run(const std::function<bool()>& work);
     static bool IsAtWork();
     static bool HasSucceeded();  // the last copy that has ended
-    static bool Await();         // waits for its end; false when the copy was killed, as when it hangs
+    static bool Await();         // waits for its end; false when the copy has crashed, or was killed because it hung
     static void Stop();          // ends the copy at once
     static bool IsCopy();        // whether this program is the copy
 
