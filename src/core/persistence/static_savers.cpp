@@ -6,7 +6,6 @@
 
 #include "core/game/behaviour.h"
 #include "core/game/identifier.h"
-#include "core/persistence/sharing.h"
 #include "core/persistence/travelling.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/record_json.h"

@@ -25,14 +25,6 @@ List<int> PlaceOf(const Component* component) {
     return place;
 }
 
-template <class F>
-Components OfClasses(F&& isWanted) {
-    Components chosen;
-    for (auto& [type, components] : ByClass())
-        if (isWanted(*type)) chosen.insert(chosen.end(), components.begin(), components.end());
-    return chosen;
-}
-
 // Adds the scene's components of that class to the list, by a walk through the scene.
 void AddByWalk(const Scene* scene, const Type& type, Inactive inactive, Components& ordered) {
     for (auto* root : scene->roots)
@@ -100,8 +92,9 @@ List<Component*> ComponentIndex::InOrder(const Type& type, Inactive inactive, co
 }
 
 List<Component*> ComponentIndex::WithHook(Hook hook) {
-    auto components = OfClasses([&](auto& type) { return type.hooks & hook; });
-    Components ordered;
+    Components components, ordered;
+    for (auto& [type, sameClass] : ByClass())
+        if (type->hooks & hook) components.insert(components.end(), sameClass.begin(), sameClass.end());
     for (auto* scene : Scene::Loaded()) AddBySorting(scene, components, Inactive::Include, ordered);
     return ordered;
 }
