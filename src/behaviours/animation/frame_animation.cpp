@@ -23,7 +23,7 @@ void FrameAnimation::Start() {
 // A static saver restores the picture, but not the run. So the run ends before the save: otherwise a door would be half
 // open after a restart.
 void FrameAnimation::BeforeSave() {
-    if (loop || !Get<StaticSaverBase>()) return;
+    if (!isPlaying || loop || !Get<StaticSaverBase>()) return;
     for (size_t left = objects.size(); isPlaying && left > 0; --left) GoNext();
     CancelAfter(&Self::GoNext);
 }

@@ -17,7 +17,7 @@ void KTCStreetSpriteAnimation::OnPointerDown(Vector2) {
 void KTCStreetSpriteAnimation::BeforeSave() {
     if (!playing) return;
     Stop();
-    sprRenderer->SetSprite(frames.back());
+    sprRenderer->SetSprite(pingPong ? frames.front() : frames.back());
 }
 
 Routine KTCStreetSpriteAnimation::PlayAnim() {

@@ -91,6 +91,7 @@ void KTEWateringCan::StartParticles() {
 
 // The can is saved upright, not on its way back.
 void KTEWateringCan::BeforeSave() {
+    Super::BeforeSave();
     StopPouring();
     auto sprites = Draggable()->Sprites();
     Tween::Stop(sprites);

@@ -19,10 +19,6 @@ class KTCSmoothieMachine : public KTInteractive {
     void BeforeSave() override {
         if (!mixing) return;
         mixing.Stop();
-        if (cupInMixer) {
-            cupInMixer->StopFilling();
-            cupInMixer->SetLevel(1);
-        }
         EndMixing();
     }
 

@@ -226,6 +226,11 @@ class KTEPetWaterBowl : public KTEBottle {
         LiquidSetup();
     }
 
+    void BeforeSave() override {
+        Super::BeforeSave();
+        if (isFilling) SetLevel(1);
+    }
+
     void Drink() override {
         if (IsEmpty()) return;
         Super::Drink();

@@ -118,7 +118,7 @@ class KTEMakeupRemover : public KTInteractive {
         FadeUsed();
     }
 
-    void BeforeSave() override {  // else it would stay pale after a restart
+    void BeforeSave() override {  // else a slice of cucumber would stay pale after a restart
         if (fading && fadingFacial) TakeOff(fadingFacial);
     }
 

@@ -29,7 +29,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     void QuickSet(bool isUp);  // without the motion; whoever is on the ladder or the pole gets off
 
     void WhenLoaded() override;
-    void BeforeSave() override;  // a restart finds whoever climbs on the helipad
+    void BeforeSave() override;  // whoever climbs is on the helipad after a restart
 
   private:
     void HandleLace() {

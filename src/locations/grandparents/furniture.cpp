@@ -110,7 +110,8 @@ class KTCGrandparentsSafe : public KTInteractive {
     }
 
     void HandleDoor(Object* door) {
-        if (door == safeAnimation) SetShown(fakeDoor, !IsSafeOpen());  // a restart while it opens brings the cover back
+        // If the town was closed while the safe opened, Start has brought the cover back.
+        if (door == safeAnimation) SetShown(fakeDoor, !IsSafeOpen());
         if (door == safeAnimation && !IsSafeOpen()) {
             taps = 0;
             if (portraitAnimation && !portraitAnimation->objects.empty())

@@ -45,7 +45,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        PutScrewBack();  // the next start takes its place for that in the lock
+        PutScrewBack();  // Awake expects the screw in the lock, also when the door is open
         if (Get<KTEClickObjectAnimation>()->index == 0) Lock();
     }
 
