@@ -493,7 +493,8 @@ TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {
 
 TEST_F(MallTest, TheOldestThingComesBackWhenThePoolIsEmpty) {
     for (std::string script : {"KTCMallCyclicSpawner", "KTCPetStoreDroppingsManager"}) {
-        Open(R"({"use": "Button", "name": "Box", "at": [0, 4], "KTClickSpawner": {"poolTransform": "Pool"}, ")" + script +
+        Open(R"({"use": "Button", "name": "Box", "at": [0, 4], "KTClickSpawner": {"poolTransform": "Pool"}, ")" +
+             script +
              R"(": {}, "children": [{"name": "Pool", "active": false, "children": [
                 {"use": "Toy", "name": "First", "picture": "toys/ball"}, {"use": "Toy", "name": "Second", "picture": "toys/drum"},
                 {"use": "Toy", "name": "Third", "picture": "toys/duck"}]}]})");
