@@ -490,6 +490,7 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
     Touch("Runway/Things/Gate");
     Wait(1);
     Touch("Runway/Things/Gate");
+    OpenAgain();  // while the gate opens
     WaitUntilThere("Baggage/Things/Luggage car/Seat/Car driver", 6);
 }
 

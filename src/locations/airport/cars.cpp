@@ -50,6 +50,8 @@ class GateCar : public KTBehaviour {
             if (!side->gateClick) side->gateClick = GetFrom<KTClickableObject>(side->gate);
             if (side->gateClick) Listen(side->gateClick->OnPointerDown, &Self::HandleGatePressed);
         }
+        // A door or gate that moves now was pressed just before a restart.
+        if (waitsForGate && (IsMoving(door) || IsMoving(Here().gate))) HandleGatePressed();
     }
 
     // Both gates are drawings of one: a press on either moves the other, too. Gates that are twins do it by themselves.
@@ -89,7 +91,7 @@ class GateCar : public KTBehaviour {
     Routine DriveWhenReady() {
         auto gate = Here().gate;
         do co_await NextFrame();
-        while ((door && door->isPlaying) || (gate && gate->isPlaying));
+        while (IsMoving(door) || IsMoving(gate));
         bool isOpen = !gate || gate->IsAtEnd();
         if (isOpen && IsDoorShut() && HasDriver()) co_await Drive();
     }
@@ -106,6 +108,7 @@ class GateCar : public KTBehaviour {
         if (isReady && HasDriver()) co_await Drive();
     }
 
+    static bool IsMoving(const Ref<KTEClickObjectAnimation>& part) { return part && part->isPlaying; }
     bool IsDoorShut() const { return !door || door->IsAtStart(); }
     bool HasDriver() const { return seat && seat->Count(); }
 
