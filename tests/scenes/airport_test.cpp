@@ -491,7 +491,9 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
     Wait(1);
     Touch("Runway/Things/Gate");
     OpenAgain();  // while the gate opens
-    WaitUntilThere("Baggage/Things/Luggage car/Seat/Car driver", 6);
+    WaitUntilGone("Baggage/To check-in", 2);
+    OpenAgain();  // while the car drives
+    EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
 }
 
 TEST_F(Airport, TheGatesMoveTogetherAlsoWhenTheyArentTwins) {

@@ -14,7 +14,7 @@ namespace {
 // when somebody sits in it, its door is closed and the gate is open. Each of the two rooms has its own gate.
 class GateCar : public KTBehaviour {
     COMPONENT(GateCar, KTBehaviour)
-    void BeforeSave() override {
+    void BeforeSave() override {  // on its way, it is saved where it goes
         if (driveLock) Park();
     }
 
@@ -121,6 +121,7 @@ class GateCar : public KTBehaviour {
     Routine Drive() {
         Side *from = &inside, *to = &outside;
         if (IsOutside()) std::swap(from, to);
+        goal = to;
         driveLock.CloseAll(this);
         for (auto* side : {from, to}) driveLock.CloseAll(side->gate.get());  // and arrows that are parts of it
         for (auto& arrow : arrowsToLock) driveLock.Close(arrow);
@@ -151,8 +152,7 @@ class GateCar : public KTBehaviour {
 
     void Park() {
         StopAllRoutines();
-        auto& side = Here();
-        PutAt(side, side.parking);
+        PutAt(*goal, goal->parking);
         engine.Stop();
         driveLock.Open();
         if (door) door->SetEnabled(true);
@@ -166,6 +166,7 @@ class GateCar : public KTBehaviour {
     }
 
     Side inside, outside;
+    Side* goal = nullptr;  // of the last drive
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;
     List<Ref<GameObject>> turningWheels;
