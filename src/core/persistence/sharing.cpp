@@ -14,6 +14,7 @@
 #include "core/persistence/shipped_town.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
+#include "engine/animate/running_tween.h"
 #include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -143,13 +144,23 @@ ListOfSharedItems KTSharing::PauseTown() {
     return importedThings;
 }
 
+// Ends all tweens, and lets state machines handle that, and what fingers and scripts have told them.
+static void FinishTweens() {
+    constexpr int kMostSteps = 10;  // some tweens begin again whenever they end
+    auto machines = GameObject::FindAll<StateMachineFSM>();
+    for (int i = 0; i < kMostSteps; ++i) {
+        Tween::Running::FinishAll();
+        for (auto* machine : machines) machine->HandleEventsNow();
+    }
+}
+
 // Finishes what a restart would find half done.
 void KTSharing::PrepareTown() {
     isPreparingSave = true;
+    FinishTweens();
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
-    // Fingers have let go, and scripts have sent events. Another frame, which would handle these, doesn't come here.
-    for (auto* machine : GameObject::FindAll<StateMachineFSM>()) machine->HandleEventsNow();
+    FinishTweens();  // those that scripts have begun just now
     isPreparingSave = false;
 }
 

@@ -160,11 +160,12 @@ void Tween::Running::DropFunctions() {
     setValue = nullptr;
 }
 
-static void AdvanceTweens() {
+// Advances those that are wanted. Handlers may add some, which begin in the next call.
+static void AdvanceTweens(auto isWanted) {
     auto& tweens = Tween::Running::all;
-    for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // handlers may add some, which begin in the next frame
+    for (size_t i = 0, count = tweens.size(); i < count; ++i) {
         auto tween = tweens[i];
-        if (!tween->IsOver() && !tween->IsResting()) tween->Advance();
+        if (!tween->IsOver() && !tween->IsResting() && isWanted(*tween)) tween->Advance();
     }
     std::erase_if(tweens, [](auto& tween) {
         bool isGone = tween->IsOver() || !tween->object;
@@ -172,7 +173,16 @@ static void AdvanceTweens() {
         return isGone;
     });
 }
-static const AtFrame advanceTweens(Frame::Animate, 0, AdvanceTweens);
+
+void Tween::Running::FinishAll() {
+    AdvanceTweens([](auto& tween) {
+        constexpr double kForEver = 1e9;
+        tween.passedSeconds = kForEver;
+        return tween.request.loop == LoopType::None;
+    });
+}
+
+static const AtFrame advanceTweens(Frame::Animate, 0, [] { AdvanceTweens([](auto&) { return true; }); });
 static const AtReset dropTweens([] {
     for (auto& tween : std::exchange(Tween::Running::all, {})) tween->DropFunctions();
 });

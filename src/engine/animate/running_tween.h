@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animate/tween.h"
 
-// The course of a tween, from its request to its end. For the files of this folder.
+// The course of a tween, from its request to its end. For the files of this folder, and for saves.
 struct Tween::Running {
     using Numbers = std::array<float, 4>;  // a place, angles, a scale, a colour, or one number
     enum class Motion { To, From, By, Punch, Shake };
@@ -32,6 +32,7 @@ struct Tween::Running {
     };
 
     static inline List<std::shared_ptr<Running>> all;
+    static void FinishAll();  // at once, but neither those that loop nor those that begin meanwhile
 
     Request request;
     Ref<GameObject> object;

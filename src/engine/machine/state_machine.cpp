@@ -104,9 +104,7 @@ void StateMachineFSM::SendEvent(std::string_view event) {
     if (ActiveAndEnabled()) waitingEvents.emplace_back(event);
 }
 
-void StateMachineFSM::HandleEventsNow() {
-    if (!waitingEvents.empty()) HandleEvents(stateChanges);
-}
+void StateMachineFSM::HandleEventsNow() { HandleEvents(stateChanges); }
 
 // False when there is no such state.
 bool StateMachineFSM::SwitchTo(const std::string& name) {

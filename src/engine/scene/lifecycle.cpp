@@ -199,7 +199,9 @@ void Lifecycle::RunHook(Hook hook) {
 }
 
 void Lifecycle::DestroyLater(Object* object, float delay) {
-    if (object && object->IsAlive()) pendingDestructions.push_back({object, Time::Now() + delay});
+    if (!object || !object->IsAlive()) return;
+    pendingDestructions.push_back({object, Time::Now() + delay});
+    if (auto* gameObject = As<GameObject>(object)) gameObject->hideFlags |= GameObject::DontSave;
 }
 
 void Lifecycle::DestroyNow(Component* component) {

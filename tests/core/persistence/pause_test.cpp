@@ -1,5 +1,6 @@
 #include <csignal>
 
+#include "engine/animate/tween.h"
 #include "engine/device/background_copy.h"
 #include "failing_disk.h"
 #include "saved_town.h"
@@ -49,6 +50,21 @@ TEST_F(PauseTest, WhatTheSaveEndsGoesOn) {
     OpenAgain();
     EXPECT_FALSE(TheOven()->isHot);
     EXPECT_FALSE(TheOven()->hasBread);
+}
+
+TEST_F(PauseTest, WhatMovesOrVanishesIsSavedAtItsEnd) {
+    Ref<GameObject> oven = TheOven()->gameObject;
+    auto* steam = GameObject::Create("Steam");
+    steam->transform->SetParent(oven->transform);
+    Destroy(steam, 5);
+    Tween::ScaleTo(oven, {2, 2}, 3).Then(oven, [=] { Tween::ScaleTo(oven, {3, 3}).Delay(1); });
+    Frame::Advance(5);
+    Pause();
+    Resume();
+    EXPECT_LT(oven->transform->LocalScale().x, 2) << "here it goes on";
+    OpenAgain();
+    EXPECT_EQ(TheOven()->transform->LocalScale().x, 3);
+    EXPECT_EQ(Count("Steam"), 0);
 }
 
 TEST_F(PauseTest, ATownWhoseCopyIsKilledIsSavedAndOpenedAgain) {
