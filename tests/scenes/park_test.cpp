@@ -243,7 +243,7 @@ TEST_F(Park, ATouchOnTheRidersLegsStopsTheRide) {
     Release();
 }
 
-TEST_F(Visit, ARideStaysInItsRoomWhileNobodyLooks) {
+TEST_F(Visit, RidesAndToysStayInTheirRoomWhileNobodyLooks) {
     Open("Street", {"Park"});
     std::string ride = "Park/" + floor_ + "Segway";
     Vector2 park = Place("Park");
@@ -256,6 +256,14 @@ TEST_F(Visit, ARideStaysInItsRoomWhileNobodyLooks) {
     GoTo("Street", 0);
     Wait(4);
     EXPECT_GT(segway->WorldPosition().x, park.x - 11.5f);
+
+    GoTo("Park", park.x);
+    auto car = Take("Park/" + floor_ + "Toy car");
+    CarryTo(park + Vector2(3, 1.5f));
+    Release();
+    GoTo("Street", 0);  // before the car lands
+    Wait(6);
+    EXPECT_NEAR(car->WorldPosition().x, park.x + 11.2f, 0.4f);
 }
 
 TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {
@@ -373,7 +381,7 @@ TEST_F(Park, WhatRunsByItselfStopsAtTheEnd) {
     Release();
     UseAnotherApp();
     Wait(6);
-    EXPECT_NEAR(Place(floor_ + "Toy car").x, 11.2f, 0.4f) << "also while the player is elsewhere";
+    EXPECT_NEAR(Place(floor_ + "Toy car").x, 11.2f, 0.4f) << "also after a look at another app";
     auto balloon = At<SpriteRenderer>(floor_ + "Toy car/Balloon/Picture");
     Put(floor_ + "Toy car", "Things/Bin/Opening");
     EXPECT_FALSE(balloon->Enabled()) << "it hangs in the air";

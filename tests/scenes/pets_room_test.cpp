@@ -100,11 +100,16 @@ TEST_F(WithPets, ShampooWashesThePetInAHandNotTheHolder) {
     Open(R"({"use": "people/Boy", "at": [0, 1]}, {"use": "pets/Hamster", "at": [2, 1]},
             {"use": "wardrobe/Shampoo", "at": [-3, 1]})");
     Put("Hamster", "Boy/Pictures/Left hand");
+    auto hamster = [] { return At<KTEPetController>("Boy/Pictures/Left hand/Hamster"); };
+    hamster()->SetDirtPatterns();
     Take("Shampoo");
     CarryTo("Boy/Pictures/Left hand/Hamster/Pictures/Hat");
     Wait(0.3f);
-    EXPECT_TRUE(At<KTEPetController>("Boy/Pictures/Left hand/Hamster")->hasShampooPS());
+    EXPECT_TRUE(hamster()->hasShampooPS());
     EXPECT_FALSE(At<KTECharacterController>("Boy")->hasShampooPS());
+    EXPECT_TRUE(hamster()->_dirtPatterns);
+    OpenAgain();
+    EXPECT_FALSE(hamster()->_dirtPatterns) << "the foam would soon have washed it";
 }
 
 // The pet's head must lie on the pillow.

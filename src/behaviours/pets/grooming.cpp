@@ -39,6 +39,7 @@ void KTEPetController::ResetDye(bool lerp) {
 
 void KTEPetController::BeforeSave() {
     for (int pattern : fadingPatterns) UnDye(pattern, false);
+    removeShampooPS();
 }
 
 Routine KTEPetController::LerpColor(Ref<SpriteRenderer> layer, Color to) {
@@ -76,8 +77,7 @@ void KTEPetController::SetDirtPatterns() {
 }
 
 void KTEPetController::ResetDirtPatterns() {
-    if (_dirtPatterns) Destroy(_dirtPatterns);
-    _dirtPatterns = nullptr;
+    if (_dirtPatterns) DestroyNow(_dirtPatterns);
 }
 
 // ---- foam

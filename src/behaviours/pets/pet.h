@@ -67,7 +67,7 @@ class KTEPetController : public Figure {
     void Dye(int patternIndex, int paletteIndex);
     void UnDye(int patternIndex, bool lerp);  // back to its own colour; lerp: within three seconds
     void ResetDye(bool lerp);
-    void BeforeSave() override;  // finishes the washing out of colours
+    void BeforeSave() override;  // finishes the washing out of colours, and the foam's washing
     void ApplyPatterns(const Ref<Sprite>& sitPattern, const Ref<Sprite>& standPattern);  // seen from the next pose on
     void ResetPatterns() { ApplyPatterns(nullptr, nullptr); }
     void SetDirtPatterns();

@@ -258,12 +258,6 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         if (ownSocket) Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
     }
 
-    void BeforeSave() override {  // food that is on its way arrives
-        if (!sending) return;
-        sending.Stop();
-        SendFood();
-    }
-
   private:
     Ref<KTCBakeryBlueFoodEscalator> OtherEnd() const { return otherDoorR.GetTarget<KTCBakeryBlueFoodEscalator>(); }
     void Clickable_OnPointerDown() {
@@ -273,7 +267,8 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         auto door = rDoor.GetTarget<KTClickableObject>();
         auto pictures = GetFrom<KTEClickObjectAnimation>(door);
         if (pictures && pictures->index != 0) door->SimulatePointerDown(door->WorldPosition());
-        sending = StartRoutine(lightLights());
+        sending.Begin(this, float(topLights.size()), &Self::SendFood);
+        lighting = StartRoutine(lightLights());
     }
 
     Routine lightLights() {
@@ -281,7 +276,6 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
             SetLit({light}, true);
             co_await Seconds(1);
         }
-        SendFood();
     }
 
     void SendFood() {
@@ -306,13 +300,15 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
 
     void OwnSocket_OnRemovedObject() {
         sending.Stop();
+        lighting.Stop();
         blinking.Stop();
         SetShown(botLights, false);
         SetLit(topLights, false);
         if (auto otherEnd = OtherEnd()) SetLit(otherEnd->topLights, false);
     }
 
-    RoutineHandle sending, blinking;
+    TimedWork sending;
+    RoutineHandle lighting, blinking;
 };
 DESCRIBE(KTCBakeryBlueFoodEscalator, otherDoorR, ownSocket, botLights, topLights, rDoor).NotSaved();
 

@@ -36,8 +36,9 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         if (auto cup = socket->FirstChild()) item = cup->Get<KTELiquidItem>();
     }
 
-    void BeforeSave() override {  // a restart finds the glass full
+    void BeforeSave() override {  // a restart finds the glass full, and the tank, too
         if (filling && item) item->Fill(1);
+        if (refilling) SetLevel(1);
     }
 
     void HandleClickOnEmpty(bool playIt) {
