@@ -164,7 +164,6 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         UpdateColliders();
     }
 
-    void BeforeSave() override { SettleDoors(); }
     void DisableAllColliders() {
         SetCollider(false);
         SetLeaves(false);
