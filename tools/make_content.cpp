@@ -245,16 +245,14 @@ int main(int count, char** arguments) {
     for (auto& [file, key] : oldKeys)
         if (!newKeys.contains(file)) fs::remove(target / file);
 
-    auto noteKeys = [&](const std::map<string, string>& keys) {
+    auto saveKeys = [&](const std::map<string, string>& keys) {
         std::ofstream made(target / "made");
         for (auto& [file, key] : keys) made << key << " " << file << "\n";
     };
     auto sizesFile = target / "art.sizes";  // of the pictures' PNGs: see ResourcesContainer
     if (!wanted.empty() || !fs::exists(sizesFile)) {
-        // If the build is stopped now, the next one makes these files again.
-        fs::remove(sizesFile);
         for (auto& job : wanted) oldKeys[job.file] = "unfinished";
-        noteKeys(oldKeys);
+        saveKeys(oldKeys);  // if the build is stopped now, the next one makes the unfinished files again
         auto failed = RunJobs(wanted, target);
         for (size_t i = 0; i < wanted.size(); ++i) {
             if (!failed[i].empty()) {
@@ -265,7 +263,7 @@ int main(int count, char** arguments) {
         std::ofstream sizes(sizesFile);
         for (auto& [file, key] : newKeys)
             if (auto picture = PictureHeader::Read(target / file)) sizes << picture->pngSize << " " << file << "\n";
-        noteKeys(newKeys);
+        saveKeys(newKeys);
     }
     for (auto& error : errors) std::cerr << error << "\n";
     return errors.empty() ? 0 : 1;

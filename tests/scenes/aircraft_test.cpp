@@ -292,6 +292,9 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Put(set + "Mask", Place(set + "Mask") + Vector2(0.3f, 0.5f));
     Wait(2);
     EXPECT_TRUE(IsThere(set + "Set/Holder/Mask"));
+    Touch(set + "Door");
+    OpenAgain();  // while the mask comes down again
+    EXPECT_TRUE(IsThere(set + "Mask"));
 }
 
 TEST_F(Aircraft, AnOpenDoorIsShutAfterARestart) {

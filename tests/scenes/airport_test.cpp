@@ -490,7 +490,10 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
     Touch("Runway/Things/Gate");
     Wait(1);
     Touch("Runway/Things/Gate");
-    WaitUntilThere("Baggage/Things/Luggage car/Seat/Car driver", 6);
+    OpenAgain();  // while the gate opens
+    WaitUntilGone("Baggage/To check-in", 2);
+    OpenAgain();  // while the car drives
+    EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
 }
 
 TEST_F(Airport, TheGatesMoveTogetherAlsoWhenTheyArentTwins) {

@@ -440,7 +440,9 @@ TEST_F(BeachTest, TheBlenderMakesJuice) {
     EXPECT_EQ(level(), 1);
     EXPECT_EQ(At<KTSocket>(blender + "Jar")->Count(), 0);
     Touch(side + "Juice blender");
-    OpenAgain();  // while the blender pours
+    Touch("Things/Bin with a lid");
+    OpenAgain();  // while the blender pours, and before the lid shuts by itself
+    EXPECT_EQ(PictureOf("Things/Bin with a lid/Open"), "");
     EXPECT_TRUE(glass()->IsFilled());
     EXPECT_NEAR(level(), 0.8f, 0.01f);
     Touch(side + "Juice blender");

@@ -394,6 +394,8 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
     Wait(3);
     auto before = colors();
     ASSERT_EQ(flashes(), 0);
+    Touch("Things/Photographers/Everybody!");
+    ASSERT_EQ(flashes(), 3);
     OpenAgain();
     EXPECT_EQ(colors(), before);
     EXPECT_EQ(flashes(), 0);

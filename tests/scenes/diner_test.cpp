@@ -173,6 +173,11 @@ TEST_F(Diner, SausagesBrownWhileTheGrillIsOn) {
     Wait(5);
     EXPECT_FALSE(sausage->isCooked) << "it was off for a moment";
     WaitUntil([&] { return sausage->isCooked; }, 2);
+    sausage->Reset();
+    Touch("Table grill");
+    Touch("Table grill");
+    OpenAgain();
+    EXPECT_TRUE(FindThing("Sausage")->Get<KTEFoodItem>()->isCooked) << "the grill is off now";
 }
 
 TEST_F(Diner, NothingGoesThroughALid) {

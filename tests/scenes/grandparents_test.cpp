@@ -102,8 +102,11 @@ TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
         Touch(safe + "Portrait");
         Wait(1);
     }
-    Touch(safe + "Door");
+    Press(*TouchPlaceOf(At<KTClickableObject>(safe + "Door").get()));
+    Frame::Advance(2);
+    OpenAgain();  // while the door opens
     Wait(1);
+    EXPECT_FALSE(IsThere(safe + "Cover"));
     Put(safe + "Treasure/Golden ring", Vector2(-0.6f, 0.6f));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Floor/Golden ring"));

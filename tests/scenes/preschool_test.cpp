@@ -260,6 +260,12 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
     At<KTECharacterController>(boy)->Face()->UpdateFace(KTEEmotions::Sad);
     give(right == 2 ? 3 : 2);
     EXPECT_TRUE(isHappy()) << "who has nothing is comforted by anything";
+
+    auto printer = machine + "Printer", resting = PictureOf(printer);
+    Take(printer + "/Tray/" + At<KTSocket>(printer + "/Tray")->FirstChild()->GetName());
+    WaitUntil([&] { return PictureOf(printer) != resting; }, 1);  // it works
+    OpenAgain();
+    EXPECT_EQ(PictureOf(printer), resting);
 }
 
 TEST_F(PreschoolTest, ChildrenAreMeasured) {

@@ -98,6 +98,10 @@ TEST_F(Tools, ABagOfSeedsIsEnoughForAllHoles) {
     Wait(36);
     EXPECT_TRUE(held->IsMoving()) << "a flower that grows back doesn't take it out of a hand";
     Drop();
+    At(allotment + "Hole 2")->SendMessage("KillPlant");
+    Touch(allotment + "Hole 2/Dead");
+    OpenAgain();
+    EXPECT_TRUE(At<KTESeedHole>(allotment + "Hole 2")->CanBePlanted()) << "the dead plant was cleared away";
 }
 
 TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
@@ -138,6 +142,10 @@ TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
     Touch(allotment + "Bed/Left/Bells(Clone)/Remove");
     Wait(1);
     EXPECT_FALSE(sprout);
+    ASSERT_TRUE(bush->isDead);
+    Touch(allotment + "Bush bed/Left/Bush(Clone)/Remove");
+    OpenAgain();
+    EXPECT_FALSE(At(allotment + "Bush bed/Left")->Within<KTESprout>()) << "the bed would stay taken";
 }
 
 TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {

@@ -54,15 +54,21 @@ struct TourOfInterface : Visit {
 };
 
 TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
-    KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift - 1);
+    KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift - 2);
     KTSaveManager::Instance()->Save();
-    KTEHeart::GenereateHearts();
-    for (auto* heart : GameObject::FindAll<KTEHeart>()) {
-        if (!heart->Get<SpriteRenderer>()->Enabled()) continue;
-        Show(heart);
-        Tap(heart->WorldPosition());
-        break;
-    }
+    auto catchHeart = [] {
+        KTEHeart::GenereateHearts();
+        for (auto* heart : GameObject::FindAll<KTEHeart>()) {
+            if (!heart->Get<SpriteRenderer>()->Enabled()) continue;
+            Show(heart);
+            Tap(heart->WorldPosition());
+            break;
+        }
+    };
+    catchHeart();
+    OpenAgain();  // while it flies
+    ASSERT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift - 1);
+    catchHeart();
     Frame::Advance(90);
     ASSERT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift);
 

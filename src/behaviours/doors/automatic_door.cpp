@@ -8,16 +8,14 @@ METHODS(KTCMallPlayObjectAnimation, PlayAnimation, PlayInverseAnimation);
 
 bool KTCMallPlayObjectAnimation::PlayLater(float wait, State needed) {
     StopAllRoutines();
-    if (!anim) return false;
-    State state = anim->index == 0 ? State::Closed : State::Open;
-    if (state != needed) return false;
-    StartRoutine(Play(wait < 0 ? delay : wait));
+    if (!anim || Now() != needed) return false;
+    StartRoutine(Play(wait < 0 ? delay : wait, needed));
     return true;
 }
 
-Routine KTCMallPlayObjectAnimation::Play(float wait) {
+Routine KTCMallPlayObjectAnimation::Play(float wait, State needed) {
     co_await Seconds(wait);
-    anim->PlayAnimation();
+    if (Now() == needed) anim->PlayAnimation();  // it may have moved meanwhile
 }
 
 void KTCMallPlayObjectAnimation::OnPointerDown(Vector2) {

@@ -23,8 +23,9 @@ class KTCMallPlayObjectAnimation : public KTInteractive {
 
   private:
     enum class State { Closed, Open };
+    State Now() const { return anim->index == 0 ? State::Closed : State::Open; }
     bool PlayLater(float wait, State needed);  // does nothing in the other state
-    Routine Play(float wait);
+    Routine Play(float wait, State needed);
     TownOpening opening;
 };
 

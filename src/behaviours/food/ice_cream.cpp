@@ -1,4 +1,5 @@
 #include "behaviours/food/silverware.h"
+#include "behaviours/toolkit/work.h"
 #include "core/basics/saving.h"
 #include "core/objects/hovering.h"
 
@@ -117,16 +118,19 @@ class KTEIcecreamHandler : public Meal {
         auto& scoop = ice->foodGameObjects.at(ice->currentState);
         scoop->Within<SpriteRenderer>()->SetColor(spoon->foodSprite->GetColor());
         spoon->foodSprite->SetSprite(nullptr);
-        StartRoutine(YFlipSpoon(spoon->Within<SpriteRenderer>()));
+        EmptySpoon(spoon->Within<SpriteRenderer>());
     }
 
-    Routine YFlipSpoon(Ref<SpriteRenderer> spoon) {
+    void EmptySpoon(Ref<SpriteRenderer> spoon) {
+        emptying.Finish();
         spoon->SetFlip(spoon->FlipX(), true);
-        co_await Seconds(0.5f);
-        if (spoon) spoon->SetFlip(spoon->FlipX(), false);
+        emptying.Begin(this, 0.5f, [spoon] {
+            if (spoon) spoon->SetFlip(spoon->FlipX(), false);
+        });
     }
 
     Ref<KTHovering> top;
+    TimedWork emptying;  // of a spoon, which is upside down meanwhile
 };
 DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem, growsBack)
     .NotSaved();

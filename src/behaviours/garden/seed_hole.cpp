@@ -175,6 +175,10 @@ void KTESeedHole::ResetPlant() {
     deadPlant->SetActive(false);
 }
 
+void KTESeedHole::BeforeSave() {
+    if (isDead && HasDelayedCalls()) ResetPlant();  // a tap has just cleared it away
+}
+
 // A young plant that has lost its flowers would never have any. Bushes have none and stay.
 void KTESeedHole::WhenPaused() {
     constexpr size_t kEnough = 3;

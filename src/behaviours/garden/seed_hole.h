@@ -41,6 +41,7 @@ class KTESeedHole : public KTBehaviour {
     bool CanBePlanted() const { return isPlowed && !hasPlant && !isReceivingSeeds; }
 
     void Start() override;
+    void BeforeSave() override;
 
   private:
     void HandleTap();

@@ -30,6 +30,7 @@ class KTESprout : public KTBehaviour {
     bool CanBeCut() const { return allGrown && !hasBeenCut; }
 
     void Start() override;
+    void BeforeSave() override;
 
   private:
     List<SpriteRenderer*> Flowers() const;
@@ -44,5 +45,6 @@ class KTESprout : public KTBehaviour {
 
     Ref<KTClickableObject> destroyClickable;
     int currentGrowthSprite = -1;
+    bool isRemoved = false;  // it disappears in a moment
     Growth growth;
 };

@@ -80,6 +80,10 @@ class CookingGrill : public Grill {
         }
     }
 
+    void BeforeSave() override {  // a restart finds no food that cooks
+        if (isOn && socket) Bake(socket->gameObject);
+    }
+
   protected:
     CookingGrill() = default;
     void UseGrate(Ref<KTSocket> grate) {

@@ -16,16 +16,11 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
         SetColor();
     }
 
-    void BeforeSave() override {
-        if (growing) SetScale({1, 1});
-    }
-
     void OnPointerDown(Vector2) override {
         constexpr float kSwellSeconds = 1;
         LockFor(kSwellSeconds);
         swelling.Play();
-        growing =
-            Tween::ScaleTo(this, {1.5f, 1.5f}, kSwellSeconds).Ease(Ease::InBounce).Then(this, &Self::TweenComplete);
+        Tween::ScaleTo(this, {1.5f, 1.5f}, kSwellSeconds).Ease(Ease::InBounce).Then(this, &Self::TweenComplete);
     }
 
   private:
@@ -47,7 +42,6 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
 
     int colorNumber = 0;  // of the shown colour; without randomColors, of the next one
     OwnSound swelling;
-    Tween growing;
 };
 DESCRIBE(KTCBakeryBalloonsChangeColor, colorPool, randomColors, sound).NotSaved();
 

@@ -124,12 +124,6 @@ class KTEThermometer : public KTEOnHoverUpAttach {
         Listen(OnDetach, &Self::HandleDetach);
     }
 
-    void BeforeSave() override {  // else it would stay half turned after a restart
-        if (!turning) return;
-        SetWorldRotation(attached ? float(rotateToZ) : 0);
-        if (scaleLiquid) scaleLiquid->transform->SetLocalScale({attached ? maxScaleX : minScaleX, 1, 1});
-    }
-
     void OnOverSocketRecieve(KTSocket* socket) override {
         auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
         Tween::Stop(this);
@@ -153,14 +147,13 @@ class KTEThermometer : public KTEOnHoverUpAttach {
     }
 
     void Turn(float degrees, float column, const Ref<AudioClip>& sound) {
-        turning = Tween::RotateTo(this, degrees, duration);
+        Tween::RotateTo(this, degrees, duration);
         if (scaleLiquid) Tween::ScaleTo(scaleLiquid, {column, 1, 1}, duration).Ease(Ease::Linear);
         if (playing) playing->Stop();
         playing = PlaySoundHere(sound);
     }
 
     int order = 0;  // its sorting order before it was in a mouth
-    Tween turning;
     Ref<KTAudioController> playing;
 };
 DESCRIBE(KTEThermometer, increaseTempSound, decreaseTempSound, scaleLiquid, rotateToZ, duration, minScaleX, maxScaleX);

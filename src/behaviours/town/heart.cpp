@@ -51,7 +51,15 @@ void FlyingHeart::SendToMenu() {
     StopAllRoutines();
     SetCollider(false);
     KTSoundManager::Instance()->PlayGiftSound("PickHeart");
-    StartRoutine(YGoToMenu());
+    counts = KTHeartsUI::Instance && KTHeartsUI::Instance->IsBarShown();
+    flight = StartRoutine(YGoToMenu());
+}
+
+void FlyingHeart::WhenPaused() {
+    if (!flight) return;
+    flight.Stop();
+    if (counts) Count();
+    HandleArrived();
 }
 
 Routine FlyingHeart::Grow(float size) {
@@ -77,21 +85,24 @@ void FlyingHeart::Echo() {
 }
 
 Routine FlyingHeart::YGoToMenu() {
-    auto bar = KTHeartsUI::Instance;
-    if (bar) bar->OpenHeartBar();
+    if (auto bar = KTHeartsUI::Instance) bar->OpenHeartBar();
     co_await Grow(1.5f);
     Echo();
     co_await Grow(1);
-    if (bar && bar->IsBarShown()) {
+    if (counts) {
         for (auto* picture : gameObject->GetAll<Sorted>()) picture->SetSortingOrder(kOnTop);
         co_await Fly(this, 13);
-        auto& progress = *KTSaveManager::Instance();
-        progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
-        progress.Save();
+        Count();
     } else {
         co_await Grow(0);
     }
     HandleArrived();
+}
+
+void FlyingHeart::Count() {
+    auto& progress = *KTSaveManager::Instance();
+    progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
+    progress.Save();
 }
 
 // ---- those of rooms

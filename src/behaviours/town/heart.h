@@ -8,6 +8,7 @@ class FlyingHeart : public KTInteractive {
 
     void Awake() override;
     void OnPointerDown(Vector2) override { SendToMenu(); }
+    void WhenPaused() override;  // a heart that flies to the bar counts at once: it would be lost
 
   protected:
     FlyingHeart() = default;
@@ -18,7 +19,10 @@ class FlyingHeart : public KTInteractive {
     void Echo();
     Routine YGoToMenu();
     Routine Grow(float size);
+    void Count();
     List<int> ordersBeforeFlight;  // sorting orders of its pictures
+    RoutineHandle flight;
+    bool counts = false;  // the hearts bar was there when it was touched
 };
 
 // A heart that waits in a room. It is hidden until it is its turn to be found.

@@ -1,3 +1,5 @@
+#include "core/game/saved_references.h"
+#include "core/objects/arrivals.h"
 #include "core/objects/draggable.h"
 #include "core/objects/scoped_pose.h"
 #include "core/objects/socket.h"
@@ -162,10 +164,33 @@ static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> thing) {
     if (thing && socket && socket->Contains(thing)) thing->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
+namespace {
+
+// Exists while a thing glides into a socket.
+struct Arrival : InstanceList<Arrival> {
+    std::function<void()> finish;
+    explicit Arrival(std::function<void()> finish) : finish(std::move(finish)) {}
+    using InstanceList::All;
+};
+
+}  // namespace
+
+void FinishArrivals() {
+    List<std::function<void()>> calls;  // each one ends its Arrival
+    for (auto* arrival : Arrival::All()) calls.push_back(arrival->finish);
+    for (auto& finish : calls) RunGuarded(nullptr, "an arrival", finish);
+}
+
 // A routine without an owner, so that it continues while the socket is switched off.
 Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> thing, Vector2 position,
                                         KTSocketTag tag, bool playSound) {
     auto isMoving = [&] { return thing && socket && !socket->sortCorutine; };
+    Arrival arrival([=] {
+        if (!thing || !socket || !socket->Contains(thing) || IsAway(socket, thing)) return;
+        thing->StopEnterAnimation();
+        if (socket->animateScale) thing->SetScale({});
+        socket->PutInPlace(thing, tag, position, playSound);
+    });
     thing->Physics()->DraggableCollider()->SetEnabled(false);
     if (socket->UpAnimation) {
         Vector2 startPosition = thing->LocalPosition(),

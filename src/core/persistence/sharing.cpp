@@ -7,6 +7,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/save_manager.h"
+#include "core/objects/arrivals.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/character.h"
 #include "core/persistence/carried.h"
@@ -144,12 +145,12 @@ ListOfSharedItems KTSharing::PauseTown() {
     return importedThings;
 }
 
-// Ends all tweens, and lets state machines handle that, and what fingers and scripts have told them.
+// Lets tweens and state machines go on for some seconds, in no time. What they move is mostly in its place then.
 static void FinishTweens() {
-    constexpr int kMostSteps = 10;  // some tweens begin again whenever they end
+    constexpr int kFrames = 90;
     auto machines = GameObject::FindAll<StateMachineFSM>();
-    for (int i = 0; i < kMostSteps; ++i) {
-        Tween::Running::FinishAll();
+    for (int i = 0; i < kFrames; ++i) {
+        Tween::Running::AdvanceAll();
         for (auto* machine : machines) machine->HandleEventsNow();
     }
 }
@@ -157,6 +158,7 @@ static void FinishTweens() {
 // Finishes what a restart would find half done.
 void KTSharing::PrepareTown() {
     isPreparingSave = true;
+    FinishArrivals();
     FinishTweens();
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();

@@ -160,12 +160,11 @@ void Tween::Running::DropFunctions() {
     setValue = nullptr;
 }
 
-// Advances those that are wanted. Handlers may add some, which begin in the next call.
-static void AdvanceTweens(auto isWanted) {
-    auto& tweens = Tween::Running::all;
-    for (size_t i = 0, count = tweens.size(); i < count; ++i) {
+void Tween::Running::AdvanceAll() {
+    auto& tweens = all;
+    for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // handlers may add some, which begin in the next frame
         auto tween = tweens[i];
-        if (!tween->IsOver() && !tween->IsResting() && isWanted(*tween)) tween->Advance();
+        if (!tween->IsOver() && !tween->IsResting()) tween->Advance();
     }
     std::erase_if(tweens, [](auto& tween) {
         bool isGone = tween->IsOver() || !tween->object;
@@ -173,16 +172,7 @@ static void AdvanceTweens(auto isWanted) {
         return isGone;
     });
 }
-
-void Tween::Running::FinishAll() {
-    AdvanceTweens([](auto& tween) {
-        constexpr double kForEver = 1e9;
-        tween.passedSeconds = kForEver;
-        return tween.request.loop == LoopType::None;
-    });
-}
-
-static const AtFrame advanceTweens(Frame::Animate, 0, [] { AdvanceTweens([](auto&) { return true; }); });
+static const AtFrame advanceTweens(Frame::Animate, 0, Tween::Running::AdvanceAll);
 static const AtReset dropTweens([] {
     for (auto& tween : std::exchange(Tween::Running::all, {})) tween->DropFunctions();
 });

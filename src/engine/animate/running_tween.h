@@ -32,7 +32,7 @@ struct Tween::Running {
     };
 
     static inline List<std::shared_ptr<Running>> all;
-    static void FinishAll();  // at once, but neither those that loop nor those that begin meanwhile
+    static void AdvanceAll();  // by a frame
 
     Request request;
     Ref<GameObject> object;

@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "engine/object/object.h"
+#include "engine/scene/frame.h"
 
 namespace {
 
@@ -32,6 +33,8 @@ pid_t worker = 0;
 int logPipe = -1;         // reads the standard error of the worker
 std::string unendedLine;  // of its log
 bool isCopy = false, hasSucceeded = false;
+bool hasHung = false;  // then the next copy would hang, too, and the game would wait for it
+const AtReset tryAgain([] { hasHung = false; });
 
 // Logs again what the copy has logged until now, or until its end.
 void RepeatLog(bool untilEnd) {
@@ -61,6 +64,7 @@ void FinishWork(int result) {
     RepeatLog(true);
     CloseLog();
     hasSucceeded = result == 0;
+    hasHung |= WIFSIGNALED(result) && WTERMSIG(result) == SIGALRM;
     if (!hasSucceeded) LogWarning("what was begun beside the game has failed");
     worker = 0;
 }
@@ -95,7 +99,7 @@ bool BackgroundCopy::Run(const std::function<bool()>& work) {
     for (auto& call : AllCalls())
         if (call.before) call.before();
     std::array<int, 2> ends;
-    if (pipe2(ends.data(), O_CLOEXEC) != 0) return false;
+    if (hasHung || pipe2(ends.data(), O_CLOEXEC) != 0) return false;
     auto [readEnd, writeEnd] = ends;
     std::signal(SIGCHLD, SIG_DFL);  // otherwise the system may forget whether the copy succeeded
     worker = fork();

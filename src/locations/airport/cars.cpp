@@ -14,7 +14,7 @@ namespace {
 // when somebody sits in it, its door is closed and the gate is open. Each of the two rooms has its own gate.
 class GateCar : public KTBehaviour {
     COMPONENT(GateCar, KTBehaviour)
-    void BeforeSave() override {
+    void BeforeSave() override {  // on its way, it is saved where it goes
         if (driveLock) Park();
     }
 
@@ -50,6 +50,8 @@ class GateCar : public KTBehaviour {
             if (!side->gateClick) side->gateClick = GetFrom<KTClickableObject>(side->gate);
             if (side->gateClick) Listen(side->gateClick->OnPointerDown, &Self::HandleGatePressed);
         }
+        // A door or gate that moves now was pressed just before a restart.
+        if (waitsForGate && (IsMoving(door) || IsMoving(Here().gate))) HandleGatePressed();
     }
 
     // Both gates are drawings of one: a press on either moves the other, too. Gates that are twins do it by themselves.
@@ -89,7 +91,7 @@ class GateCar : public KTBehaviour {
     Routine DriveWhenReady() {
         auto gate = Here().gate;
         do co_await NextFrame();
-        while ((door && door->isPlaying) || (gate && gate->isPlaying));
+        while (IsMoving(door) || IsMoving(gate));
         bool isOpen = !gate || gate->IsAtEnd();
         if (isOpen && IsDoorShut() && HasDriver()) co_await Drive();
     }
@@ -106,6 +108,7 @@ class GateCar : public KTBehaviour {
         if (isReady && HasDriver()) co_await Drive();
     }
 
+    static bool IsMoving(const Ref<KTEClickObjectAnimation>& part) { return part && part->isPlaying; }
     bool IsDoorShut() const { return !door || door->IsAtStart(); }
     bool HasDriver() const { return seat && seat->Count(); }
 
@@ -118,6 +121,7 @@ class GateCar : public KTBehaviour {
     Routine Drive() {
         Side *from = &inside, *to = &outside;
         if (IsOutside()) std::swap(from, to);
+        goal = to;
         driveLock.CloseAll(this);
         for (auto* side : {from, to}) driveLock.CloseAll(side->gate.get());  // and arrows that are parts of it
         for (auto& arrow : arrowsToLock) driveLock.Close(arrow);
@@ -148,8 +152,7 @@ class GateCar : public KTBehaviour {
 
     void Park() {
         StopAllRoutines();
-        auto& side = Here();
-        PutAt(side, side.parking);
+        PutAt(*goal, goal->parking);
         engine.Stop();
         driveLock.Open();
         if (door) door->SetEnabled(true);
@@ -163,6 +166,7 @@ class GateCar : public KTBehaviour {
     }
 
     Side inside, outside;
+    Side* goal = nullptr;  // of the last drive
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;
     List<Ref<GameObject>> turningWheels;

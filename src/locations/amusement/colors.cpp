@@ -1,6 +1,7 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "core/basics/saving.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
@@ -275,16 +276,26 @@ class KTCVimbleWaterFillerColor : public KTCVimble1Color {
         auto machine = Get<KTEWaterFiller>();
         if (!machine) return;
         Listen(machine->OnStartFill, &Self::HandleStart);
-        Listen(machine->OnStopFill, &Self::StopAllRoutines);
+        Listen(machine->OnStopFill, &Self::HandleStop);
     }
 
   private:
-    void HandleStart() {
+    List<SpriteRenderer*> ColoredPictures() const {
         auto socket = Get<KTEWaterFiller>()->socket;
         auto vessel = GetWithin<KTDraggableObject>(socket);
-        if (!vessel || !vessel->Sprites()) return;
-        for (auto* picture : PicturesOf(vessel->Sprites()->gameObject, targetName))
+        if (!vessel || !vessel->Sprites()) return {};
+        return PicturesOf(vessel->Sprites()->gameObject, targetName);
+    }
+
+    void HandleStart() {
+        for (auto* picture : ColoredPictures())
             StartRoutine(ColorTo(picture, picture->GetColor(), color, fillDuration));
+    }
+
+    void HandleStop() {
+        StopAllRoutines();
+        if (!Saving::IsPreparingSave()) return;
+        for (auto* picture : ColoredPictures()) picture->SetColor(color);  // the cup is saved full
     }
 };
 DESCRIBE(KTCVimbleWaterFillerColor, fillDuration, color, targetName);

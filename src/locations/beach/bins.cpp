@@ -114,6 +114,8 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
         ShowLid();
     }
 
+    void BeforeSave() override { SetOpen(false); }  // it shuts by itself, but not after a restart
+
   private:
     void SetOpen(bool on) {
         CancelAfter(&Self::CloseLid);

@@ -144,6 +144,7 @@ class KTCBeachButterfly : public WhileShown {
     Ref<AudioClip> butterflySound;
 
     void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void BeforeSave() override { Land(); }  // it would rest in the air after a restart
 
   private:
     Routine Play() override {

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
 
@@ -37,7 +38,7 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
         constexpr float kPull = 0.5f;  // seconds
         LockFor(kPull);
         Tween::PunchPosition(this, {0, -0.3f, 0}, kPull);
-        After(kPull / 2, &Self::ToggleLight);
+        pulling.Begin(this, kPull / 2, &Self::ToggleLight);
     }
 
   private:
@@ -50,6 +51,8 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
         }
         PlaySoundHere(isOpen && isOn ? goingOn : goingOff);
     }
+
+    TimedWork pulling;
 };
 DESCRIBE(KTCFashionShowUmbrellaString, umbrellaStatus, lightOn, isOn, goingOn, goingOff).NotSaved();
 

@@ -43,6 +43,8 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         if (!isDown && !swingLock) LiftHoodAtOnce();  // after a restart; after a pause it may be down, or moving
     }
 
+    void BeforeSave() override { SetHairColor(); }  // a restart lifts the hood, and the dye may not have worked yet
+
     void OnPointerDown(Vector2) override {
         if (Person()) {
             SwingHood();

@@ -60,19 +60,16 @@ class KTCCannon : public KTBehaviour {
     }
 
   private:
-    void HandleDown(Vector2 position) {
-        lastX = position.x;
-        deltaX = -DeltaAngle(0, Within<KTSprites>()->LocalRotation());  // as it was left, also before a restart
-    }
-
+    void HandleDown(Vector2 position) { lastX = position.x; }
     void HandleHold(Vector2 position) {
         constexpr float kDegreesPerUnit = 40;  // of the finger
         float step = position.x - lastX;
         lastX = position.x;
         bool moves = step != 0;
         moving.SetPlaying(moves);
-        deltaX = Clamp(deltaX + step * kDegreesPerUnit, minX, maxX);
-        Within<KTSprites>()->SetLocalRotation(-deltaX);
+        auto pictures = Within<KTSprites>();
+        float angle = -DeltaAngle(0, pictures->LocalRotation());  // clockwise
+        pictures->SetLocalRotation(-Clamp(angle + step * kDegreesPerUnit, minX, maxX));
     }
 
     void HandleUp() { moving.Stop(); }
@@ -106,7 +103,7 @@ class KTCCannon : public KTBehaviour {
 
     OwnSound moving;
     RoutineHandle firing;
-    float deltaX = 0, lastX = 0;
+    float lastX = 0;  // of the finger
 };
 DESCRIBE(KTCCannon, dragPoint, clickPoint, ball, point, colors, maxX, minX, moveSound, fireSound, targets);
 

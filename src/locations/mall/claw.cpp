@@ -43,10 +43,8 @@ class KTCMallClawMachine : public ClawMachine {
     }
 
     void BeforeSave() override {
-        LandBall();
         DropWonBalls();
         Super::BeforeSave();
-        LandBall();
     }
 
   protected:
@@ -59,7 +57,6 @@ class KTCMallClawMachine : public ClawMachine {
         ball->SetSortingOrder(0);
         ball->SetColliders(true);  // content may have switched them off inside
         if (output) {
-            fallingBall = ball;
             ball->LockFor(kFall);
             Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);
         } else {
@@ -93,13 +90,6 @@ class KTCMallClawMachine : public ClawMachine {
 
     void DropWonBalls() const {
         for (auto* ball : WonBalls()) ball->BeginDrop();
-    }
-
-    void LandBall() {
-        auto ball = std::exchange(fallingBall, nullptr);
-        if (!ball) return;
-        Tween::Stop(ball);
-        if (ball->transform->Parent() == output) ball->SetLocalPosition({});
     }
 
     // A head that is drawn as a whole is drawn like the heap from now on, and its ball behind the hooks.
@@ -151,7 +141,6 @@ class KTCMallClawMachine : public ClawMachine {
     }
 
     TouchLock insideLock;
-    Ref<KTDraggableObject> fallingBall;  // into the tray
 };
 DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
          pickup);

@@ -75,9 +75,6 @@ class KTCStreetBookLift : public KTInteractive {
 
     void OnPointerDown(Vector2 position) override { LiftBook(position); }
     void OnPointerDrag(Vector2 position) override { LiftBook(position); }
-    void BeforeSave() override {
-        for (size_t i = 0; i < initPoses.size(); ++i) Settle(books[i], OnlyY(initPoses[i]));
-    }
 
   private:
     void LiftBook(Vector2 finger) {

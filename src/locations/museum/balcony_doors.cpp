@@ -19,8 +19,6 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         SettleDoors();
     }
 
-    void BeforeSave() override { SettleDoors(); }
-
   private:
     struct Track {
         float shutX, openX;  // of the door, local

@@ -112,7 +112,6 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         SettleWindow();
     }
 
-    void BeforeSave() override { SettleWindow(); }
     bool CheckIfAllOn() { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
 
   private:

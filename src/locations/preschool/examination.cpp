@@ -69,6 +69,10 @@ class KTCPreschoolPrinter : public KTBehaviour {
         if (tray) Listen(tray->OnRemovedObject, &Self::TakePrint);
     }
 
+    void BeforeSave() override {  // or it would stand still in the middle of a print
+        if (printing) ShowSprite(Look(), order == PlayOrder::Forwards ? frames.back() : frames.front());
+    }
+
     void Spawn(int index) {  // prints the card for this condition
         PlaySound(sound);
         if (!tray || index < 0 || index >= int(rPrintSpawners.size())) return;
@@ -83,12 +87,15 @@ class KTCPreschoolPrinter : public KTBehaviour {
 
   private:
     void TakePrint() { PlayAnim(PlayOrder::Backwards); }
-    void PlayAnim(PlayOrder order) {
-        if (rPrinter.IsAssigned())
-            StartRoutine(PlayPictures(rPrinter.Target()->Get<SpriteRenderer>(), frames, animationSpeed, order));
+    Ref<SpriteRenderer> Look() const { return GetFrom<SpriteRenderer>(rPrinter.Target()); }
+    void PlayAnim(PlayOrder playOrder) {
+        order = playOrder;
+        printing = StartRoutine(PlayPictures(Look(), frames, animationSpeed, order));
     }
 
     Ref<KTSocket> tray;
+    RoutineHandle printing;
+    PlayOrder order{};  // of the last print
 };
 DESCRIBE(KTCPreschoolPrinter, frames, animationSpeed, sound, rSocket, rPrintSpawners, rPrinter);
 METHODS(KTCPreschoolPrinter, Spawn);

@@ -14,14 +14,10 @@ class TrainingMachine : public KTResponse {
     RComponent part;
     bool sweats = false;  // the effect comes from the head of whoever trains; else it stays in its place
 
-    void Start() override {
-        training.sound = LoopSound(loop);
-        isTraining = false;  // a saved guest was received before this sound was there
-    }
-
+    void Start() override { training.sound = LoopSound(loop); }
     void WhenLoaded() override {
         Listen(Socket()->OnGrownBack, &Self::UpdateTraining);
-        if (!isTraining) UpdateTraining();
+        if (!training.sound.IsPlaying()) UpdateTraining();  // after a pause it goes on
     }
 
     void OnReceivedObject(KTDraggableObject*) override { UpdateTraining(); }
@@ -34,18 +30,16 @@ class TrainingMachine : public KTResponse {
   private:
     void UpdateTraining() {
         auto athlete = Socket()->FirstPresent();
-        isTraining = bool(athlete);
         auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
         if (sweat && athlete && sweats) {
             float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
             sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
         }
         training.effect = sweat;
-        training.Switch(isTraining);
-        SetMoving(isTraining);
+        training.Switch(bool(athlete));
+        SetMoving(bool(athlete));
     }
 
-    bool isTraining = false;
     Signs training;
 };
 DESCRIBE(TrainingMachine);

@@ -1,5 +1,6 @@
 #include <csignal>
 
+#include "core/objects/socket.h"
 #include "engine/animate/tween.h"
 #include "engine/device/background_copy.h"
 #include "failing_disk.h"
@@ -17,22 +18,22 @@ class BreadOven : public Component {
     void BeforeSave() override {
         isHot = false;
         LogWarning("the oven is off");
-        if (endsCopies && BackgroundCopy::IsCopy()) raise(SIGKILL);
+        if (BackgroundCopy::IsCopy()) raise(signalInCopies);
     }
 
     void LateUpdate() override {
         if (cover) isCovered = cover->ActiveSelf();
     }
 
-    static inline bool endsCopies = false;  // as a system does that has too little memory
-    static inline Ref<GameObject> cover;    // of the town that the test pauses
-    static inline bool isCovered = false;   // in the last frame of that town
+    static inline int signalInCopies = 0;  // SIGKILL: there is too little memory; SIGALRM: the copy hangs
+    static inline Ref<GameObject> cover;   // of the town that the test pauses
+    static inline bool isCovered = false;  // in the last frame of that town
 };
 DESCRIBE(BreadOven, isHot, hasBread);
 
 struct PauseTest : SavedTown {
     void SetUp() override {
-        BreadOven::endsCopies = false;
+        BreadOven::signalInCopies = 0;
         Furnish(R"({"use": "SavedThing", "name": "Oven", "BreadOven": {}})");
         Open();
     }
@@ -56,19 +57,21 @@ TEST_F(PauseTest, WhatMovesOrVanishesIsSavedAtItsEnd) {
     Ref<GameObject> oven = TheOven()->gameObject;
     auto* steam = GameObject::Create("Steam");
     steam->transform->SetParent(oven->transform);
+    steam->Add<KTIdentifier>();
     Destroy(steam, 5);
-    Tween::ScaleTo(oven, {2, 2}, 3).Then(oven, [=] { Tween::ScaleTo(oven, {3, 3}).Delay(1); });
+    Tween::ScaleTo(oven, {2, 2}).Then(oven, [=] { Tween::ScaleTo(oven, {3, 3}).Delay(0.5f); });
     Frame::Advance(5);
     Pause();
     Resume();
     EXPECT_LT(oven->transform->LocalScale().x, 2) << "here it goes on";
+    EXPECT_EQ(Count("Steam"), 1);
     OpenAgain();
     EXPECT_EQ(TheOven()->transform->LocalScale().x, 3);
     EXPECT_EQ(Count("Steam"), 0);
 }
 
 TEST_F(PauseTest, ATownWhoseCopyIsKilledIsSavedAndOpenedAgain) {
-    BreadOven::endsCopies = true;
+    BreadOven::signalInCopies = SIGKILL;
     SetNumber(7);
     Ref<BreadOven> before = TheOven();
     {
@@ -86,11 +89,25 @@ TEST_F(PauseTest, ATownWhoseCopyIsKilledIsSavedAndOpenedAgain) {
     EXPECT_FALSE(before) << "what the save has ended begins anew";
     EXPECT_EQ(Numbers(), std::set({7}));
     before = TheOven();
-    BreadOven::endsCopies = false;
+    BreadOven::signalInCopies = 0;
     Pause();
     Resume();
     Frame::Advance(30);
     EXPECT_EQ(TheOven(), before) << "only once";
+}
+
+TEST_F(PauseTest, AfterACopyThatHungTheGameSavesByItself) {
+    BreadOven::signalInCopies = SIGALRM;
+    for (int saves : {2, 1}) {
+        int count = 0;
+        LogListener listener([&](LogLevel, auto& line) { count += line.find("the oven is off") != line.npos; });
+        Pause();
+        EXPECT_EQ(count, saves);
+        Resume();
+        Frame::Advance(30);
+        EXPECT_FALSE(TheOven()->isHot);
+        TheOven()->isHot = true;
+    }
 }
 
 using CrumbTest = SavedTown;
@@ -102,6 +119,34 @@ TEST_F(CrumbTest, WhatShallBeGoneBeforeASaveIsGoneAfterwards) {
     Pause();
     Resume();
     EXPECT_EQ(Count("Crumb"), 0);
+}
+
+// A basket that counts what it gets.
+class Basket : public KTBehaviour {
+    COMPONENT(Basket, KTBehaviour)
+    int things = 0;
+    void WhenLoaded() override { Listen(Get<KTSocket>()->OnReceivedObject, &Self::Count); }
+    void Count() { things += !KTSocket::isQuiet; }
+};
+DESCRIBE(Basket, things);
+
+using BasketTest = SavedTown;
+
+TEST_F(BasketTest, HearsOfWhatGlidesInWhileTheTownIsSaved) {
+    Write("data/tags/test.json",
+          R"({"type": "KTTagsDefinitions", "categories": [{"name": "Test", "socketTypes": ["Place"]}]})");
+    Furnish(R"({"use": "SavedThing", "name": "Apple", "KTDraggableObject": {"socketTags": ["Test\\Place"]}},
+               {"use": "SavedThing", "name": "Basket", "Basket": {}, "SortingGroup": {}, "KTSocket": {
+                   "socketTag": "Test\\Place", "MoveAnimation": true, "GoToAnchorX": true, "GoToAnchorY": true}})");
+    Open();
+    auto socket = Find("Basket")->Get<KTSocket>();
+    EXPECT_TRUE(socket->Receive(Find("Apple")->Get<KTDraggableObject>().get()));
+    Pause();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(Find("Basket")->Get<Basket>()->things, i);
+        OpenAgain();
+    }
+    EXPECT_EQ(Find("Apple")->transform->LocalPosition(), Vector3());
 }
 
 }  // namespace

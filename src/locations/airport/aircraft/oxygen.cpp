@@ -73,6 +73,10 @@ class KTCAirportOxygenMask : public KTResponse {
         if (opening.IsNow()) SettleMask();
     }
 
+    void BeforeSave() override {
+        if (isComingDown) LetGo();
+    }
+
   private:
     static constexpr float kSecondsEachWay = 1;
     static constexpr int kStowedTubeOrder = 8, kHangingTubeOrder = 20;
@@ -83,6 +87,7 @@ class KTCAirportOxygenMask : public KTResponse {
 
     void SettleMask() {
         moving.Stop();
+        isComingDown = false;
         PlaceMask(Socket()->Count() ? 0 : 1);
     }
 
@@ -92,8 +97,13 @@ class KTCAirportOxygenMask : public KTResponse {
     }
 
     Routine LowerMask() {
+        isComingDown = true;
         SortTube(kStowedTubeOrder);
         co_await Over(kSecondsEachWay, [this](float part) { PlaceMask(part); });
+        LetGo();
+    }
+
+    void LetGo() {
         MakeTouchable(Socket()->FirstChild());  // a stowed mask may be switched off
         Socket()->DiscardAll();
         MakeTouchable(this);
@@ -107,6 +117,7 @@ class KTCAirportOxygenMask : public KTResponse {
 
     TownOpening opening;
     RoutineHandle moving;
+    bool isComingDown = false;
 };
 DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff).NotSaved();
 METHODS(KTCAirportOxygenMaskDoor, CloseDoor);
@@ -132,7 +143,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     float reach = 1.8f;  // how far the mask can go to each side of its holder
 
     void WhenLoaded() override {
-        if (IsFree() && Hangs()) SetWorldPosition(maxPoints->Position());
+        HangUp();
         WatchWearer(IsFree() ? lastWearer : Above<KTECharacterController>());
         if (IsFree() && lastWearer && !lastWearer->IsInMenu()) CurrentWearerIsOnScreen();
     }
