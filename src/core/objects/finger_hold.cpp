@@ -257,6 +257,7 @@ void FingerHold::EndLift(Vector2 position) {
 }
 
 bool FingerHold::HasPutThingHere() const {
+    bool wasInAir = positionWhenPointerIsUp == Vector2();  // let go before the town was closed
     bool isStillHere = std::abs(thing.WorldPosition().x - positionWhenPointerIsUp.x) < 0.2f;  // it may slide a little
-    return HasFingerMoved() && isStillHere;
+    return HasFingerMoved() && (wasInAir || isStillHere);
 }

@@ -27,10 +27,11 @@ void KTPhysics::Prepare() {
 }
 
 static bool IsInAir(KTPhysics& physics) {
-    constexpr float kGap = 0.1f;  // a thing that lies on its surface is nearer
+    constexpr float kGap = 0.03f;  // a thing that lies on its surface is nearer
     auto parent = physics.transform->Parent();
     auto surface = parent ? parent->Get<KTPlacementCollider>() : nullptr;
-    return surface && !physics.Kinematic() && physics.SupportBottom() > surface->Collider()->GetBounds().Max().y + kGap;
+    bool falls = !physics.Kinematic() && physics.Body2D()->GravityScale() > 0;  // balloons rise
+    return surface && falls && physics.SupportBottom() > surface->Collider()->GetBounds().Max().y + kGap;
 }
 
 void KTPhysics::Start() {
@@ -42,7 +43,10 @@ void KTPhysics::Start() {
     // A thing that was saved in the air falls on, unless a script puts it down in WhenLoaded, as an elevator does. When
     // the thing lands behind somebody, it comes out beside them.
     After(0, [this] {
-        if (IsInAir(*this)) Get<KTDraggableObject>()->BeginDrop();
+        if (!IsInAir(*this)) return;
+        auto thing = Get<KTDraggableObject>();
+        thing->IgnoreSamePositionCheck();  // it comes into reach like a thing that a finger has moved here
+        thing->BeginDrop();
     });
 }
 

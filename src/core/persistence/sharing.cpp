@@ -153,6 +153,7 @@ static void FinishTweens() {
         Tween::Running::AdvanceAll();
         for (auto* machine : machines) machine->HandleEventsNow();
     }
+    for (auto& tween : Tween::Running::all) tween->isPaused = true;  // it mustn't move what BeforeSave puts at rest
 }
 
 // Finishes what a restart would find half done.

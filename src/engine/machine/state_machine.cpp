@@ -104,7 +104,9 @@ void StateMachineFSM::SendEvent(std::string_view event) {
     if (ActiveAndEnabled()) waitingEvents.emplace_back(event);
 }
 
-void StateMachineFSM::HandleEventsNow() { HandleEvents(stateChanges); }
+void StateMachineFSM::HandleEventsNow() {
+    if (!waitsForEvent || !waitingEvents.empty()) HandleEvents(stateChanges);
+}
 
 // False when there is no such state.
 bool StateMachineFSM::SwitchTo(const std::string& name) {

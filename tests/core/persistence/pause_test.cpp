@@ -17,6 +17,7 @@ class BreadOven : public Component {
 
     void BeforeSave() override {
         isHot = false;
+        transform->SetLocalEuler({});
         LogWarning("the oven is off");
         if (BackgroundCopy::IsCopy()) raise(signalInCopies);
     }
@@ -59,6 +60,7 @@ TEST_F(PauseTest, WhatMovesOrVanishesIsSavedAtItsEnd) {
     steam->transform->SetParent(oven->transform);
     steam->Add<KTIdentifier>();
     Destroy(steam, 5);
+    Tween::RotateBy(oven, 1, 7).Loop();  // BeforeSave puts it upright
     Tween::ScaleTo(oven, {2, 2}).Then(oven, [=] { Tween::ScaleTo(oven, {3, 3}).Delay(0.5f); });
     Frame::Advance(5);
     Pause();
@@ -67,6 +69,7 @@ TEST_F(PauseTest, WhatMovesOrVanishesIsSavedAtItsEnd) {
     EXPECT_EQ(Count("Steam"), 1);
     OpenAgain();
     EXPECT_EQ(TheOven()->transform->LocalScale().x, 3);
+    EXPECT_EQ(TheOven()->transform->LocalEuler().z, 0);
     EXPECT_EQ(Count("Steam"), 0);
 }
 
