@@ -159,7 +159,7 @@ static void FinishTweens() {
 // Finishes what a restart would find half done.
 void KTSharing::PrepareTown() {
     isPreparingSave = true;
-    FinishArrivals();
+    Arrival::FinishAll();
     FinishTweens();
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
