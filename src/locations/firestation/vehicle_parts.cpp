@@ -82,7 +82,6 @@ class DoorWindow : public KTInteractive {
         Tween::MoveTo(Pane(), OnlyY(isDown ? lowest : 0), kSeconds).Local().Ease(Ease::Linear);
     }
 
-
   protected:
     explicit DoorWindow(float lowest = 0) : lowest(lowest) {}
 
