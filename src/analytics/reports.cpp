@@ -6,6 +6,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "core/game/general_game_manager.h"
 #include "core/game/rooms.h"
+#include "core/objects/character.h"
 #include "engine/machine/state_machine.h"
 #include "engine/ui/selectable.h"
 #include "shell/analytics.h"

@@ -16,6 +16,10 @@ class KTEGiftBox : public KTInteractive {
         if (!revealed && IsHand(socket)) YReveal(0.3f);
     }
 
+    void BeforeSave() override {
+        if (revealed) Show();  // the hand holds it by the size of the gift then
+    }
+
     void YReveal(float delay) {  // in seconds
         revealed = true;
         After(delay, &Self::Reveal);

@@ -285,7 +285,8 @@ DESCRIBE(ClickObjectAnimationSaver);
 // Marks things that lie about only until the player looks at another app.
 class KTCDestroyGameObjectBeforeSave : public KTBehaviour {
     COMPONENT(KTCDestroyGameObjectBeforeSave, KTBehaviour)
-    void WhenPaused() override { Destroy(gameObject); }
+    void WhenPaused() override { Handle_OnBeforeSave(); }
+    void Handle_OnBeforeSave() { Destroy(gameObject); }
 };
 DESCRIBE(KTCDestroyGameObjectBeforeSave).NotSaved();
 
