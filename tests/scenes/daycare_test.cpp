@@ -474,13 +474,10 @@ TEST_F(DaycareTest, WhoRidesInTheBusLooksOutOfItsWindow) {
     Touch(pane);
     Wait(0.3f);
     OpenAgain();
+    EXPECT_NEAR(Place(pane).y, shut - 1, 0.01f) << "it went on opening";
     Touch(pane);
     Wait(1);
-    float then = Place(pane).y;
-    Touch(pane);
-    Wait(1);
-    EXPECT_NEAR(std::abs(Place(pane).y - then), 1, 0.01f);
-    EXPECT_NEAR(std::max(Place(pane).y, then), shut, 0.01f);
+    EXPECT_NEAR(Place(pane).y, shut, 0.01f);
 }
 
 TEST_F(DaycareTest, ThePinkCarFollowsTheFingerToTheEndOfItsTrack) {

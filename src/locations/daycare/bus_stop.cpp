@@ -129,22 +129,19 @@ class KTCPreschoolBusWindow : public KTInteractive {
         if (!shutAtZero) shutY = LocalPosition().y;
     }
 
-    void Start() override { SetLocalPositionY(IsOpen() ? shutY - 1 : shutY); }  // it may have been saved half-way
     void BeforeSave() override {
         if (!shutAtZero) Settle(this, OnlyY(shutY));
     }
 
     void OnPointerDown(Vector2) override {
         if (sliding) return;
-        float from = LocalPosition().y;
-        float to = IsOpen() ? shutY : shutY - 1;
-        sliding = StartRoutine(Over(0.8f, [=, this](float part) { SetLocalPositionY(Lerp(from, to, part)); }));
+        sliding = Tween::MoveTo(this, OnlyY(IsOpen() ? shutY : shutY - 1), 0.8f).Ease(Ease::Linear).Local();
     }
 
   private:
     bool IsOpen() const { return LocalPosition().y < shutY - 0.5f; }
     float shutY = 0;
-    RoutineHandle sliding;
+    Tween sliding;
 };
 DESCRIBE(KTCPreschoolBusWindow, shutAtZero).NotSaved();
 
