@@ -118,10 +118,10 @@ class KTEIcecreamHandler : public Meal {
         auto& scoop = ice->foodGameObjects.at(ice->currentState);
         scoop->Within<SpriteRenderer>()->SetColor(spoon->foodSprite->GetColor());
         spoon->foodSprite->SetSprite(nullptr);
-        EmptySpoon(spoon->Within<SpriteRenderer>());
+        YFlipSpoon(spoon->Within<SpriteRenderer>());
     }
 
-    void EmptySpoon(Ref<SpriteRenderer> spoon) {
+    void YFlipSpoon(Ref<SpriteRenderer> spoon) {
         emptying.Finish();
         spoon->SetFlip(spoon->FlipX(), true);
         emptying.Begin(this, 0.5f, [spoon] {

@@ -108,7 +108,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
     void OnPointerDown(Vector2) override {
         cup = socket ? GetWithin<KTELiquidItem>(socket->FirstPresent()) : nullptr;
         if (!cup || cup->IsFilled()) return;
-        running.Begin(this, kSeconds, [this] { SetRunning(false); });
+        running.Begin(this, kSeconds, &Self::StopWater);
         running.lock.Close(this);
         SetRunning(true);
         auto water = GetWithin<ParticleSystem>(ps);
@@ -128,6 +128,8 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
         isOn = on;
         PlayOrStop(GetWithin<ParticleSystem>(ps).get(), on);
     }
+
+    void StopWater() { SetRunning(false); }
 
     TimedWork running;
     Ref<KTELiquidItem> cup;

@@ -79,19 +79,18 @@ static void ShowAt(const RComponent& panel, const List<Ref<Sprite>>& pictures, i
 void KTCFireStationMissionChange::ChangeMission(const RComponent& arrow, int by) {
     numerator = (numerator + by) % kMissions;
     ShowAt(PicturesRenderer, missions, numerator);
-    if (arrow.target) StartRoutine(PressArrow(arrow.target->transform));
+    if (arrow.target) PressArrow(arrow.target->transform);
 }
 
 // The first two children of an arrow may be its usual look and the pressed one. The sound of a tap is also a child.
-Routine KTCFireStationMissionChange::PressArrow(Ref<Transform> arrow) {
-    auto looks = FirstChildren(arrow.get(), 2);
+void KTCFireStationMissionChange::PressArrow(const Transform* arrow) {
+    auto looks = FirstChildren(arrow, 2);
     if (looks.size() < 2 || looks[1]->Get<KTAudioController>()) {
         Tween::PunchScale(arrow, {-0.25f, -0.25f, 0}, 0.3f);
-        co_return;
+        return;
     }
     ShowOnly(looks, 1);
-    co_await Seconds(0.2f);
-    ShowOnly(looks, 0);
+    pressed.Of(arrow).Begin(this, 0.2f, [looks] { ShowOnly(looks, 0); });
 }
 
 void KTCFireStationMissionChange::CallMission() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/general_game_manager.h"
 #include "core/script.h"
 
@@ -25,7 +26,8 @@ class KTCFireStationMissionChange : public KTInteractive {
     void HandleLeft() { ChangeMission(LeftButton, kMissions - 1); }
     void HandleRight() { ChangeMission(RightButton, 1); }
     void ChangeMission(const RComponent& arrow, int by);
-    Routine PressArrow(Ref<Transform> arrow);
+    void PressArrow(const Transform* arrow);
+    TimedWorks pressed;  // arrows
 };
 
 // A street lamp. A tap lights it, and the fifth tap breaks it.
