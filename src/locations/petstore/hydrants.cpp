@@ -32,13 +32,9 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
             Tween::RotateTo(cap, 0, seconds).Ease(Ease::Linear);
         }
 
-        void FinishTurn() const {
-            if (cap) TurnPart(cap, isOpened ? rotation : 0);
-        }
-
         void Settle() {  // the saved angle of the cap tells whether it is open
             isOpened = rotation != 0 && std::abs(DeltaAngle(cap->LocalEuler().z, rotation)) < 1;
-            FinishTurn();
+            TurnPart(cap, isOpened ? rotation : 0);
             if (puddle) puddle->SetAlpha(isOpened);
             SetFlowing(isOpened);
         }
@@ -67,10 +63,6 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
             part.tempSound = LoopSound(hydrantLoop);
             part.Settle();
         }
-    }
-
-    void BeforeSave() override {
-        for (auto& part : parts) part.FinishTurn();
     }
 
     void OnPointerDown(Vector2) override {
@@ -110,8 +102,6 @@ class KTCPetstoreHydrant : public KTInteractive {
         valve.tempSound = LoopSound(hydrantLoop);
         valve.Settle();
     }
-
-    void BeforeSave() override { valve.FinishTurn(); }
 
     void OnPointerDown(Vector2) override {
         constexpr float kTurn = 0.5f;

@@ -28,13 +28,6 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         Listen(spawner->OnDraggableAdded, &Self::HandleDraggableAdded);
     }
 
-    void BeforeSave() override {
-        if (!sliding) return;
-        Tween::Stop(sliding);
-        sliding->SetLocalPositionY(distance);
-        reenableBoxcollider();
-    }
-
   private:
     enum BallPicture { Shell, Toy };
     static Ref<SpriteRenderer> PictureOf(const KTBehaviour* ball, BallPicture number) {

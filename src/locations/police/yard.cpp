@@ -44,10 +44,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
             Lock();
     }
 
-    void BeforeSave() override {
-        PutScrewBack();  // Awake expects the screw in the lock, also when the door is open
-        if (Get<KTEClickObjectAnimation>()->index == 0) Lock();
-    }
+    void BeforeSave() override { PutScrewBack(); }  // Awake expects it in the lock, also when the door is open
 
   private:
     void Unlock_OnPointerDown() {
@@ -248,7 +245,6 @@ class KTCPoliceCarousel : public KTInteractive {
         }
     }
 
-    void BeforeSave() override { OnComplete(); }
     void OnPointerDown(Vector2) override {
         constexpr float kTurns = 9, kSeconds = 18;
         if (turnLock) return;

@@ -30,8 +30,6 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
         }
     }
 
-    void BeforeSave() override { SettleSticks(); }
-
   private:
     static constexpr float kUp = 0.4f;
 
