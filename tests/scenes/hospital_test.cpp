@@ -416,13 +416,15 @@ TEST_F(HospitalTest, ABalloonRisesAlsoWhereItIsLetGoOnTheFloor) {
     Wait(3);
     Touch("Things/Balloon tank");
     Wait(2.5f);
-    Take("Things/Red balloon");
-    CarryTo(OnFloor(2));
-    Release();
-    Wait(0.5f);
-    OpenAgain();
-    Wait(1.5f);
-    EXPECT_GT(FindThing("Red balloon")->WorldPosition().y, 2);
+    for (bool isLetGo : {true, false}) {  // when the town closes
+        Take(PathOf("Red balloon"));
+        CarryTo(OnFloor(2));
+        if (isLetGo) Release();
+        Wait(0.5f);
+        OpenAgain();
+        Wait(1.5f);
+        EXPECT_GT(FindThing("Red balloon")->WorldPosition().y, 2) << isLetGo;
+    }
 }
 
 TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {

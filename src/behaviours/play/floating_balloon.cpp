@@ -40,7 +40,8 @@ void FloatingBalloon::Start() {
 }
 
 void FloatingBalloon::BeforeSave() {
-    if (!isForToday || Draggable()->CurrentSocketParent()) return;
+    if (Draggable()->CurrentSocketParent()) return;
+    if (!isForToday) return OnAir();  // a finger may have put it down only now
     Draggable()->Physics()->SwitchOn();
     Draggable()->Physics()->SetKinematic(true);  // or it would fall through the floor after a restart
 }

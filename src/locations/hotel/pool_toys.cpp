@@ -68,8 +68,8 @@ class KTCCannon : public KTBehaviour {
         bool moves = step != 0;
         moving.SetPlaying(moves);
         auto pictures = Within<KTSprites>();
-        float angle = -DeltaAngle(0, pictures->LocalRotation());  // clockwise
-        pictures->SetLocalRotation(-Clamp(angle + step * kDegreesPerUnit, minX, maxX));
+        float deltaX = -DeltaAngle(0, pictures->LocalRotation());  // degrees, clockwise
+        pictures->SetLocalRotation(-Clamp(deltaX + step * kDegreesPerUnit, minX, maxX));
     }
 
     void HandleUp() { moving.Stop(); }
