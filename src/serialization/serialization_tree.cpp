@@ -5,27 +5,6 @@
 #include "serialization/instance_provider.h"
 #include "serialization/saved_keys.h"
 
-// The object's entry, or the free entry that it shall have.
-ObjectNumbers::Entry& ObjectNumbers::EntryOf(const Object* object) {
-    constexpr uint64_t kMix = 0x9E3779B97F4A7C15;  // spreads neighbours over the table
-    for (size_t place = uintptr_t(object) * kMix >> 32;; ++place) {
-        auto& entry = entries.data()[place & (entries.size() - 1)];
-        if (entry.object == object || !entry.object) return entry;
-    }
-}
-
-int32_t ObjectNumbers::Of(const Object* object) {
-    auto* entry = &EntryOf(object);
-    if (entry->object) return entry->number;
-    if (size_t(++count) * 2 > entries.size()) {
-        for (auto& old : std::exchange(entries, List<Entry>(entries.size() * 2)))
-            if (old.object) EntryOf(old.object) = old;
-        entry = &EntryOf(object);
-    }
-    *entry = {object, count};
-    return count;
-}
-
 // ---- records
 
 void SerializationTree::WriteObject(GameObject* root) {
@@ -49,7 +28,7 @@ void SerializationTree::AddRoots(GameObject* object) {
 
 // Puts the object into the queue, unless it is there. Returns its number.
 int32_t SerializationTree::Add(Object* object, Role role) {
-    int32_t number = numbers.Of(object);
+    int32_t number = NumberOf(object);
     if (size_t(number) >= isQueued.size()) isQueued.resize(size_t(number) * 2);
     if (isQueued[number]) return number;
     isQueued[number] = true;
@@ -94,7 +73,7 @@ bool SerializationTree::WriteHeader(Object* object, Role role) {
     writer.Write(role == Role::Root);
     if (role != Role::Root) return false;
     if (component) {
-        writer.Write(numbers.Of(gameObject));
+        writer.Write(NumberOf(gameObject));
         return true;
     }
     writer.Write(objectCount);
@@ -119,16 +98,16 @@ void SerializationTree::WriteTransform(Transform* transform) {
     auto children = transform->Children();
     if (&transform->GetType() == &TypeOf<Transform>()) {
         writer.Write(transform->ChildCount());
-        for (auto* child : children) writer.Write(numbers.Of(child));
+        for (auto* child : children) writer.Write(NumberOf(child));
         writer.Write(transform->LocalPosition());
         writer.Write(transform->LocalScale());
         writer.Write(transform->LocalRotation());
         return;
     }
     writer.WriteFieldHeader(TransformKey::ChildObjects, transform->ChildCount() * 4);
-    for (auto* child : children) writer.Write(numbers.Of(child->gameObject));
+    for (auto* child : children) writer.Write(NumberOf(child->gameObject));
     writer.WriteFieldHeader(TransformKey::Children, transform->ChildCount() * 4);
-    for (auto* child : children) writer.Write(numbers.Of(child));
+    for (auto* child : children) writer.Write(NumberOf(child));
     WriteField(TransformKey::Position, transform->LocalPosition());
     WriteField(TransformKey::Scale, transform->LocalScale());
     WriteField(TransformKey::Rotation, transform->LocalRotation());
@@ -140,7 +119,7 @@ void SerializationTree::WriteGameObject(GameObject* object) {
     if (object->hideFlags) WriteField(ObjectKey::HideFlags, object->hideFlags);
     if (object->Layer()) WriteField(ObjectKey::Layer, uint8_t(object->Layer()));
     if (object->isStatic) WriteField(ObjectKey::Static, true);
-    WriteField(ObjectKey::Transform, numbers.Of(object->transform));
+    WriteField(ObjectKey::Transform, NumberOf(object->transform));
     WriteOrigin(ObjectKey::SceneOrigin, object, &GameObject::sceneOrigin);
     WriteOrigin(ObjectKey::TemplateOrigin, object, &GameObject::templateOrigin);
 }

@@ -1,27 +1,12 @@
 #pragma once
+#include <unordered_map>
+
 #include "engine/scene/origin.h"
 #include "serialization/asset_database.h"
 #include "serialization/serialization_mappings.h"
 
 class GameObject;
 class Transform;
-
-// The numbers of the objects in a stream, from 1 on. It doesn't use instance ids: most objects have none, and each copy
-// of the town that saves would make them anew.
-class ObjectNumbers {
-  public:
-    int32_t Of(const Object* object);  // a new number when it is asked for the first time
-
-  private:
-    struct Entry {
-        const Object* object;  // null: free
-        int32_t number;
-    };
-    Entry& EntryOf(const Object* object);
-
-    List<Entry> entries = List<Entry>(1024);  // a hash table, at most half full; its size is a power of two
-    int32_t count = 0;
-};
 
 // Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are numbered
 // anew in each stream, from 1 on, so what hasn't changed gives the same bytes every time.
@@ -54,6 +39,11 @@ class SerializationTree {
         Role role;
     };
 
+    // The object's number in this stream. It gets one when it is asked for the first time. Instance ids would be no
+    // use: most objects have none, and each copy of the town that saves would make them anew.
+    int32_t NumberOf(const Object* object) {
+        return numbers.try_emplace(object, int32_t(numbers.size() + 1)).first->second;
+    }
     void AddRoots(GameObject* object);
     int32_t Add(Object* object, Role role);
     int32_t ReferTo(Object* object);
@@ -69,7 +59,7 @@ class SerializationTree {
     void WriteRecordValue(const SavedField& field, const ValueType& type, const void* value);
 
     List<Record> queue;
-    ObjectNumbers numbers;
+    std::unordered_map<const Object*, int32_t> numbers;
     List<bool> isQueued;  // by number: the object is in the queue already, or gets no record
     int32_t objectCount = 0;
     const GameObject* top = nullptr;

@@ -320,6 +320,13 @@ TEST_F(PizzaTest, AllHaveASliceAndTheNextOneIsMade) {
     Begin("mushrooms");
     ASSERT_TRUE(IsThere(second)) << "the first is in its way";
     EXPECT_TRUE(IsThere(second + "/Pictures/Toppings/Mushroom"));
+
+    Put(second, kOven + "/Inside");
+    TouchDoor();
+    Wait(1);
+    OpenAgain();
+    EXPECT_EQ(Look(kOven + "/Inside/Second pizza"), "bakery/pizza_mushroom_6") << "it was baked meanwhile";
+    EXPECT_FLOAT_EQ(At(kOven + "/Clock/Hand")->transform->LocalEuler().z, 0);
 }
 
 TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {

@@ -416,11 +416,13 @@ TEST_F(HospitalTest, ABalloonRisesAlsoWhereItIsLetGoOnTheFloor) {
     Wait(3);
     Touch("Things/Balloon tank");
     Wait(2.5f);
-    auto balloon = Take("Things/Red balloon");
+    Take("Things/Red balloon");
     CarryTo(OnFloor(2));
-    Drop();
+    Release();
+    Wait(0.5f);
+    OpenAgain();
     Wait(1.5f);
-    EXPECT_GT(balloon->WorldPosition().y, 2) << balloon->Describe();
+    EXPECT_GT(FindThing("Red balloon")->WorldPosition().y, 2);
 }
 
 TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {

@@ -117,6 +117,14 @@ TEST_F(MallTest, ThePhotoBoothWorksWheneverItsCurtainIsShut) {
         Wait(4);
         EXPECT_EQ(photos(), before + IsThere(booth + "Curtain/2"));
     }
+    if (IsThere(booth + "Curtain/2")) Touch(booth + "Curtain");
+    Wait(1);
+    Touch(booth + "Curtain");
+    OpenAgain();  // before the flash
+    auto before = photos();
+    Touch(booth + "Curtain");
+    Wait(4);
+    EXPECT_EQ(photos(), before + 1);
 }
 
 TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {

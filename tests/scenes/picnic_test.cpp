@@ -1,4 +1,6 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/food/popcorn_box.h"
+#include "engine/machine/state_machine.h"
 #include "visit.h"
 
 namespace {
@@ -31,6 +33,16 @@ TEST_F(Picnic, ItGoesOnCookingWhenTheTownIsOpenedAgain) {
     EXPECT_FALSE(At<KTEFoodItem>(grate + "/Sausage")->isCooked);
     Wait(11);
     EXPECT_TRUE(At<KTEFoodItem>(grate + "/Sausage")->isCooked);
+}
+
+TEST_F(Picnic, ABoxIsFullOfPopcornAlsoWhenTheTownIsClosedMeanwhile) {
+    auto level = [] { return At<KTEPopcornBox>("Things/Popcorn machine/Tray/Popcorn box")->currLevel; };
+    ASSERT_EQ(level(), 0);
+    Touch("Things/Popcorn machine");
+    Wait(0.5f);
+    OpenAgain();
+    EXPECT_EQ(level(), 5);
+    EXPECT_EQ(At<StateMachineFSM>("Things/Popcorn machine")->ActiveStateName(), "Ready");
 }
 
 TEST_F(Picnic, TeaStandsOnItsTray) {

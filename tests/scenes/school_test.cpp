@@ -55,7 +55,13 @@ TEST_F(SchoolTest, ALesson) {
     EXPECT_TRUE(IsThere("Things/Test/Red"));
     EXPECT_FALSE(IsThere("Things/Test/Blue"));
 
+    std::string metronome = "Things/Music cabinet/Metronome";
+    auto slant = [&] { return std::abs(DeltaAngle(0, At(metronome + "/Arm")->transform->LocalEuler().z)); };
+    Touch(metronome);
+    WaitUntil([&] { return slant() > 10; }, 1);
+
     OpenAgain();
+    EXPECT_LT(slant(), 1) << "it rests";
     EXPECT_TRUE(IsThere("Things/Left desk/Seat/Clever pupil"));
     EXPECT_TRUE(IsThere("Things/Test/Red")) << "a mark stays";
     EXPECT_FALSE(IsThere(slide));

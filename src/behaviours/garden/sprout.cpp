@@ -115,10 +115,5 @@ void KTESprout::HandleRemove() {
     auto picture = destroyClickable->Get<SpriteRenderer>();
     if (!(picture && picture->Enabled()) && Within<KTDraggableObject>()) return;
     if (picture) picture->SetEnabled(false);
-    isRemoved = true;
-    After(0.5f, &Self::Destroy);
-}
-
-void KTESprout::BeforeSave() {  // else the bed would still be taken after a restart
-    if (isRemoved) DestroyNow(gameObject);
+    ::Destroy(gameObject, 0.5f);
 }

@@ -30,7 +30,6 @@ class KTESprout : public KTBehaviour {
     bool CanBeCut() const { return allGrown && !hasBeenCut; }
 
     void Start() override;
-    void BeforeSave() override;
 
   private:
     List<SpriteRenderer*> Flowers() const;
@@ -45,6 +44,5 @@ class KTESprout : public KTBehaviour {
 
     Ref<KTClickableObject> destroyClickable;
     int currentGrowthSprite = -1;
-    bool isRemoved = false;  // it disappears in a moment
     Growth growth;
 };

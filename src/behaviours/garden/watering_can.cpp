@@ -89,16 +89,6 @@ void KTEWateringCan::StartParticles() {
     psInstatiate.Play();
 }
 
-// The can is saved upright, not on its way back.
-void KTEWateringCan::BeforeSave() {
-    Super::BeforeSave();
-    StopPouring();
-    auto sprites = Draggable()->Sprites();
-    Tween::Stop(sprites);
-    sprites->SetLocalRotation(0);
-    sprites->SetLocalPosition({});
-}
-
 void KTEWateringCan::StopPouring() {
     if (!isTipped) return;
     isTipped = false;

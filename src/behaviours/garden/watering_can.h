@@ -22,7 +22,6 @@ class KTEWateringCan : public KTELiquidItem {
     void StopParticles() { psInstatiate.Stop(); }
 
     void Start() override;
-    void BeforeSave() override;
     void OnPointerDown(Vector2 position) override;
     void OnPointerHold(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;

@@ -1,7 +1,6 @@
 #include "behaviours/machines/coffee_machine.h"
 
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/settle.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -80,8 +79,7 @@ void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(KTDraggableObject* cup) 
     After(descent + kUntilItPours, &Self::PressMachine);
 }
 
-static constexpr float kLoweredTap = -0.392f;  // local height
-void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(kLoweredTap, 0.5f); }
+void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(-0.392f, 0.5f); }
 void KTCPoliceCoffeeMachine::PressMachine() {
     if (clickMachine) clickMachine->SimulatePointerDown(clickMachine->WorldPosition());
 }
@@ -94,8 +92,7 @@ void KTCPoliceCoffeeMachine::HandlePoured() {
     CancelAfter(&Self::PressMachine);
     CancelAfter(&Self::StopHum);
     hum.Stop();
-    Settle(socketMachine, OnlyY(socketMachineAfterPos));  // a save ends the pouring early
-    if (tap.IsAssigned()) Settle(tap.Target(), OnlyY(kLoweredTap));
+    LowerTap();  // a save ends the pouring before the tap was lowered
     isPouring = false;
 }
 

@@ -80,10 +80,6 @@ class CookingGrill : public Grill {
         }
     }
 
-    void BeforeSave() override {  // a restart finds no food that cooks
-        if (isOn && socket) Bake(socket->gameObject);
-    }
-
   protected:
     CookingGrill() = default;
     void UseGrate(Ref<KTSocket> grate) {
@@ -147,6 +143,10 @@ class KTCBbq : public CookingGrill {
         pressed = Within<KTClickableObject>();
         if (pressed) Listen(pressed->OnPointerUp, &Self::HandleClick);
         UseGrate(rSocket.GetTarget<KTSocket>());
+    }
+
+    void BeforeSave() override {  // after a restart the grill is cold, so what cooks on it is done
+        if (isOn && socket) Bake(socket->gameObject);
     }
 
   protected:

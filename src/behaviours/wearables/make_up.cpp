@@ -118,10 +118,6 @@ class KTEMakeupRemover : public KTInteractive {
         FadeUsed();
     }
 
-    void BeforeSave() override {  // else a slice of cucumber would stay pale after a restart
-        if (fading && fadingFacial) TakeOff(fadingFacial);
-    }
-
     void OnPointerUp(Vector2) override { FadeUsed(); }
     void OnOverSocketEnter(KTSocket* socket) override {
         if (wasUsed || socket->Count() > 0) return;
@@ -152,8 +148,7 @@ class KTEMakeupRemover : public KTInteractive {
         }
         for (Ref<KTEDataHolder> facial : person.gameObject->AllWithin<KTEDataHolder>()) {  // a held baby has its own
             if (facial->strings != "Facial" || facial->Above<KTECharacterController>() != &person) continue;
-            fadingFacial = facial;
-            fading = Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
+            Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
             return true;
         }
         return wasPainted;
@@ -163,7 +158,7 @@ class KTEMakeupRemover : public KTInteractive {
     static void TakeOff(const Ref<KTEDataHolder>& facial) {
         auto thing = facial->Get<KTDraggableObject>();
         if (!thing) {
-            DestroyNow(facial->gameObject);
+            Destroy(facial->gameObject);
             return;
         }
         for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(1);
@@ -195,8 +190,6 @@ class KTEMakeupRemover : public KTInteractive {
     }
 
     bool wasUsed = false;
-    Ref<KTEDataHolder> fadingFacial;
-    Tween fading;
 };
 DESCRIBE(KTEMakeupRemover, target, used, sound, effect, removeFacialDuration);
 

@@ -1,5 +1,11 @@
 #pragma once
+#include "core/game/saved_references.h"
 
-// Puts all things that still glide into a socket in their places. Call it before a save, because after a restart the
-// scripts wouldn't hear that these things have come.
-void FinishArrivals();
+// Exists while a thing glides to its place. Before a save, FinishAll puts all such things there. After a restart, they
+// would stay where they were, and scripts wouldn't hear that a thing has come.
+struct Arrival : InstanceList<Arrival> {
+    std::function<void()> finish;
+
+    explicit Arrival(std::function<void()> finish) : finish(std::move(finish)) {}
+    static void FinishAll();
+};

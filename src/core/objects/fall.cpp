@@ -3,6 +3,7 @@
 #include "core/basics/saving.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/arrivals.h"
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
 #include "core/objects/room_limits.h"
@@ -229,6 +230,9 @@ void Fall::StartGliding(Vector2 from, Vector2 to) {
 }
 
 Routine Fall::YGlide(Vector2 from, Vector2 to) {
+    Arrival arrival([glidingThing = Ref(&thing), to] {
+        if (glidingThing) glidingThing->SetWorldPosition(to);
+    });
     bool isPlaced = thing.Physics()->Kinematic();
     for (float progress = 0; progress < 1 && !thing.CurrentSocketParent();) {
         progress = NextProgress(progress);

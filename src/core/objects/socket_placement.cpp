@@ -1,4 +1,3 @@
-#include "core/game/saved_references.h"
 #include "core/objects/arrivals.h"
 #include "core/objects/draggable.h"
 #include "core/objects/scoped_pose.h"
@@ -164,20 +163,9 @@ static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> thing) {
     if (thing && socket && socket->Contains(thing)) thing->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
-namespace {
-
-// Exists while a thing glides into a socket.
-struct Arrival : InstanceList<Arrival> {
-    std::function<void()> finish;
-    explicit Arrival(std::function<void()> finish) : finish(std::move(finish)) {}
-    using InstanceList::All;
-};
-
-}  // namespace
-
-void FinishArrivals() {
-    List<std::function<void()>> calls;  // each one ends its Arrival
-    for (auto* arrival : Arrival::All()) calls.push_back(arrival->finish);
+void Arrival::FinishAll() {
+    List<std::function<void()>> calls;  // they may destroy the objects in the list
+    for (auto* arrival : All()) calls.push_back(arrival->finish);
     for (auto& finish : calls) RunGuarded(nullptr, "an arrival", finish);
 }
 
@@ -189,6 +177,7 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
         if (!thing || !socket || !socket->Contains(thing) || IsAway(socket, thing)) return;
         thing->StopEnterAnimation();
         if (socket->animateScale) thing->SetScale({});
+        ScopedBool quiet(isQuiet, isQuiet || !playSound);
         socket->PutInPlace(thing, tag, position, playSound);
     });
     thing->Physics()->DraggableCollider()->SetEnabled(false);

@@ -145,7 +145,7 @@ ListOfSharedItems KTSharing::PauseTown() {
     return importedThings;
 }
 
-// Lets tweens and state machines go on for some seconds, in no time. What they move is mostly in its place then.
+// Advances tweens by three seconds at once, because most have ended then. State machines follow.
 static void FinishTweens() {
     constexpr int kFrames = 90;
     auto machines = GameObject::FindAll<StateMachineFSM>();
@@ -153,13 +153,13 @@ static void FinishTweens() {
         Tween::Running::AdvanceAll();
         for (auto* machine : machines) machine->HandleEventsNow();
     }
-    for (auto& tween : Tween::Running::all) tween->isPaused = true;  // it mustn't move what BeforeSave puts at rest
+    for (auto& tween : Tween::Running::all) tween->isPaused = true;  // these mustn't move what BeforeSave puts at rest
 }
 
 // Finishes what a restart would find half done.
 void KTSharing::PrepareTown() {
     isPreparingSave = true;
-    FinishArrivals();
+    Arrival::FinishAll();
     FinishTweens();
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();

@@ -285,11 +285,7 @@ DESCRIBE(ClickObjectAnimationSaver);
 // Marks things that lie about only until the player looks at another app.
 class KTCDestroyGameObjectBeforeSave : public KTBehaviour {
     COMPONENT(KTCDestroyGameObjectBeforeSave, KTBehaviour)
-    void WhenPaused() override { Handle_OnBeforeSave(); }
-    void Handle_OnBeforeSave() {
-        gameObject->hideFlags |= GameObject::DontSave;  // it goes only at the end of the frame
-        Destroy(gameObject);
-    }
+    void WhenPaused() override { Destroy(gameObject); }
 };
 DESCRIBE(KTCDestroyGameObjectBeforeSave).NotSaved();
 

@@ -179,7 +179,12 @@ void Lifecycle::TellLoaded() {
 }
 
 void Lifecycle::TellPaused() { Call(StartedWith(HookPaused), "WhenPaused", &Component::WhenPaused); }
-void Lifecycle::TellBeforeSave() { Call(StartedWith(HookSave), "BeforeSave", &Component::BeforeSave); }
+void Lifecycle::TellBeforeSave() {
+    Call(StartedWith(HookSave), "BeforeSave", &Component::BeforeSave);
+    // After a restart, nothing would destroy these objects.
+    for (auto& destruction : pendingDestructions)
+        if (auto* object = As<GameObject>(destruction.object)) object->hideFlags |= GameObject::DontSave;
+}
 
 void Scene::TellLoaded() { Lifecycle::TellLoaded(); }
 void Scene::TellPaused() { Lifecycle::TellPaused(); }
@@ -199,9 +204,7 @@ void Lifecycle::RunHook(Hook hook) {
 }
 
 void Lifecycle::DestroyLater(Object* object, float delay) {
-    if (!object || !object->IsAlive()) return;
-    pendingDestructions.push_back({object, Time::Now() + delay});
-    if (auto* gameObject = As<GameObject>(object)) gameObject->hideFlags |= GameObject::DontSave;
+    if (object && object->IsAlive()) pendingDestructions.push_back({object, Time::Now() + delay});
 }
 
 void Lifecycle::DestroyNow(Component* component) {

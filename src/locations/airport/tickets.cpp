@@ -32,12 +32,6 @@ class KTCAirportTicketMachine : public KTBehaviour {
     }
 
     void WhenLoaded() override { WatchTicket(); }
-    void BeforeSave() override {  // finishes the tickets that come out
-        auto ticket = WaitingTicket();
-        if (!ticket) return;
-        Tween::Stop(ticket->Sprites());
-        ticket->Sprites()->SetScale(kTicketScaleInTray);
-    }
 
   private:
     static constexpr float kPrinting = 0.5f;                  // seconds

@@ -1,7 +1,6 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/basics/saving.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
@@ -280,23 +279,21 @@ class KTCVimbleWaterFillerColor : public KTCVimble1Color {
     }
 
   private:
-    List<SpriteRenderer*> ColoredPictures() const {
+    void HandleStart() {  // by tweens, because a save ends them, and fills the cup
         auto socket = Get<KTEWaterFiller>()->socket;
         auto vessel = GetWithin<KTDraggableObject>(socket);
-        if (!vessel || !vessel->Sprites()) return {};
-        return PicturesOf(vessel->Sprites()->gameObject, targetName);
-    }
-
-    void HandleStart() {
-        for (auto* picture : ColoredPictures())
-            StartRoutine(ColorTo(picture, picture->GetColor(), color, fillDuration));
+        if (!vessel || !vessel->Sprites()) return;
+        for (auto* picture : PicturesOf(vessel->Sprites()->gameObject, targetName)) {
+            auto paint = [picture](Color shade) { picture->SetColor(shade); };
+            fades.push_back(Tween::Value(picture, picture->GetColor(), color, fillDuration, paint).Ease(Ease::Linear));
+        }
     }
 
     void HandleStop() {
-        StopAllRoutines();
-        if (!Saving::IsPreparingSave()) return;
-        for (auto* picture : ColoredPictures()) picture->SetColor(color);  // the cup is saved full
+        for (auto& fade : std::exchange(fades, {})) fade.Stop();
     }
+
+    List<Tween> fades;
 };
 DESCRIBE(KTCVimbleWaterFillerColor, fillDuration, color, targetName);
 

@@ -102,7 +102,6 @@ void KTCVimble1GamePrizeAnimation::ScaleTo(int index) {
     if (!pop.gameobject) return;
     if (pop.setActiveOnStart) pop.gameobject->SetActive(true);
     if (!pop.gameobject->ActiveSelf()) return;
-    pop.hasBegun = true;
     After(pop.delay, [this, clip = pop.sound] {
         if (IsRoomShown()) PlaySound(clip);  // the game also ends when the player leaves
     });
@@ -130,9 +129,7 @@ Routine KTCVimble1GamePrizeAnimation::Rotate(size_t index) {
     co_await turnTo({});
 }
 
-void KTCVimble1GamePrizeAnimation::BeforeSave() {  // nothing is saved in the middle of the show
-    for (auto& pop : scaleTo)
-        if (pop.hasBegun && pop.gameobject) pop.gameobject->transform->SetLocalScale(pop.value);
+void KTCVimble1GamePrizeAnimation::BeforeSave() {  // nothing is saved in the middle of a swing
     for (auto& swing : rotateTo)
         if (swing.hasBegun && swing.gameobject) swing.gameobject->transform->SetLocalEuler({});
 }

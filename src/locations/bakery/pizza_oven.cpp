@@ -22,6 +22,7 @@ class KTCCookingClock : public KTBehaviour {
         ring = KeepSound(ringSound);
     }
 
+    void BeforeSave() override { StopTimer(); }  // the pizza is done after a restart
     void StartTimer(float seconds) {
         StopTimer();
         if (clockHand) Tween::RotateBy(clockHand, -1, seconds).Ease(Ease::InOutSine);

@@ -19,8 +19,6 @@ class KTCBeachFlag : public KTBehaviour {
         ShowFlag();
     }
 
-    void BeforeSave() override { ShowFlag(); }
-
   private:
     void HandleOnPointerUp() {
         if (flags.empty()) return;
@@ -33,7 +31,7 @@ class KTCBeachFlag : public KTBehaviour {
         for (size_t i = 0; i < flags.size(); ++i) {
             bool isUp = int(i) == flagIndex;
             auto* flag = flags[i]->transform;
-            Settle(flag, OnlyY(isUp ? topPos : bottomPos));
+            PlaceAt(flag, OnlyY(isUp ? topPos : bottomPos));
             flag->SetLocalScale(isUp ? Vector3(1, 1, 1) : Vector3());
         }
     }

@@ -38,8 +38,6 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         SettlePages();
     }
 
-    void BeforeSave() override { SettlePages(); }
-
   private:
     struct Page {
         Ref<GameObject> object;
@@ -154,8 +152,6 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         isShut = openCurtainsCollider && openCurtainsCollider->ActiveSelf();
         ShowCurtains();
     }
-
-    void BeforeSave() override { ShowCurtains(); }
 
   private:
     void HandleTap() {

@@ -49,7 +49,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
         if (!playing) return;
         playing.Stop();
         ShowOnly(sequenceOne.items, 0);
-        if (turn == 1) SetBlades(sequenceTwo.defaultRotation);
+        if (turn == 1) Turn(sequenceTwo.defaultRotation, 0);
     }
 
     void StartSequenceOne() { playing = StartRoutine(YSequenceOne()); }
@@ -95,15 +95,6 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
     void Turn(float angle, float seconds) {
         for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
             Tween::RotateTo(sequenceTwo.items[i], i ? -angle : angle, seconds).Local().Ease(Ease::OutSine);
-    }
-
-    // At once: a tween begins only after the save.
-    void SetBlades(float angle) const {
-        for (auto& blade : sequenceTwo.items) {
-            Tween::Stop(blade);
-            blade->transform->SetLocalEuler({0, 0, angle});
-            angle = -angle;
-        }
     }
 
     Routine YSequenceThree() {

@@ -149,7 +149,6 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     int index = 0;
 
     void Start() override { SettleBackdrops(); }
-    void BeforeSave() override { SettleBackdrops(); }
     void OnPointerDown(Vector2) override {
         if (backgrounds.empty()) return;
         SettleBackdrops();

@@ -27,10 +27,6 @@ class KTCFashionShowCarWindow : public KTInteractive {
         Listen(door->onStartAnimReached, &Self::HandleShut);
     }
 
-    void BeforeSave() override {
-        if (moving) PutPane();
-    }
-
     void OnPointerDown(Vector2) override {
         if (moving) return;
         isDown = !isDown;
@@ -38,7 +34,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
         moving = Tween::MoveTo(Pane(), OnlyY(isDown ? kDown : 0), 0.65f)
                      .Ease(Ease::Linear)
                      .Local()
-                     .Then(this, &Self::PutPane);
+                     .Then(this, &Self::HandleWound);
     }
 
   private:
@@ -49,10 +45,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     Transform* Pane() const { return Within<SpriteRenderer>()->transform; }
     void HandleOpened() { ShowDoor(true); }
     void HandleShut() { ShowDoor(false); }
-    void PutPane() {
-        winding.Stop();
-        Settle(Pane(), OnlyY(isDown ? kDown : 0));
-    }
+    void HandleWound() { winding.Stop(); }
 
     void ShowDoor(bool open) {
         if (auto& look = open ? openedDoor : closedDoor) Within<SpriteRenderer>()->SetSprite(look);

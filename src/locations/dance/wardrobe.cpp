@@ -127,7 +127,6 @@ class KTCDanceSchoolDrawer : public KTInteractive {
     void WhenLoaded() override {
         if (!lock) SettleDrawer();
     }
-    void BeforeSave() override { SettleDrawer(); }
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         PlaySound(isOpen ? open : close);

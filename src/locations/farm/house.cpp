@@ -290,10 +290,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
 
     void WhenLoaded() override { PlaceWhisk(); }
     void BeforeSave() override {
-        if (!top || (isUp && !lock)) return;
-        top->transform->SetLocalEuler({0, 0, raisedAngle});
-        if (IsWhiskInCup()) mixerhand->SetLocalEuler({0, 0, raisedAngle});
-        isUp = true;
+        if (!isUp) MoveUp();
     }
 
   private:

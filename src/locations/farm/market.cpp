@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
+#include "engine/animate/tween.h"
 
 namespace {
 
@@ -23,7 +23,6 @@ class KTCFarmHouseMarket : public KTBehaviour {
 
     void BeforeSave() override {
         if (sold) MoveBack();
-        if (lidRising) Settle(lid, OnlyY(kLidUp));
     }
 
   private:
@@ -46,7 +45,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
         OpenFor(lock, socket);
         if (sold) sold->DestroyMe();
         sold = nullptr;
-        if (lid) lidRising = Tween::MoveTo(lid, OnlyY(kLidUp), kLidSeconds).Local();
+        if (lid) Tween::MoveTo(lid, OnlyY(kLidUp), kLidSeconds).Local();
     }
 
     void UpdateBalance() {
@@ -60,7 +59,6 @@ class KTCFarmHouseMarket : public KTBehaviour {
 
     Ref<KTSocket> socket;
     Ref<KTDraggableObject> sold;
-    Tween lidRising;
     TouchLock lock;
 };
 DESCRIBE(KTCFarmHouseMarket, numbers, boardNumbers, balance, lid, sellSound, partInst);

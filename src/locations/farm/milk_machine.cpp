@@ -31,11 +31,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        if (bucket) {
-            HandleEmptied();
-            SetUpright();
-        }
-        if (hasBeenClicked) HandleFilled();
+        if (bucket) HandleEmptied();
     }
 
   private:

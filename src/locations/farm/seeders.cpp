@@ -109,10 +109,7 @@ void KTCNewSeeder::SowBeds() {
     }
 }
 
-void KTCNewSeeder::BeforeSave() {
-    HandleAfterReceive();
-    SowBeds();
-}
+void KTCNewSeeder::BeforeSave() { SowBeds(); }
 
 static void CopyLook(KTDraggableObject& fruit, KTDraggableObject& example) {
     fruit.gameObject->name = example.GetName();
@@ -173,8 +170,6 @@ void KTCSeeder::Start() {
     socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreNonSeeds);
     Listen(socket->OnReceivedObject, &Self::HandleReceived);
 }
-
-void KTCSeeder::BeforeSave() { HideIn(this, socket); }
 
 bool KTCSeeder::IgnoreNonSeeds(KTDraggableObject* thing) { return !thing->Get<KTESeeds>(); }
 

@@ -52,7 +52,6 @@ class KTCSeeder : public KTInteractive {
     void SetPlanting(bool planting) { isPlanting = planting; }
 
     void Start() override;
-    void BeforeSave() override;
 
   private:
     bool IgnoreNonSeeds(KTDraggableObject* thing);

@@ -112,8 +112,6 @@ class KTCFirestationChairLever : public KTBehaviour {
         if (lever) Listen(lever->OnPointerDown, &Self::Lever_OnPointerDown);
     }
 
-    void BeforeSave() override { ArriveAtOnce(); }
-
   private:
     void Lever_OnPointerDown() {
         ArriveAtOnce();
@@ -151,18 +149,8 @@ class KTCFireStationJalousieScale : public KTInteractive {
         LockFor(1);
         PlaySoundHere(sound);
         constexpr float kRolledUp = 0.2f, kRolledDown = 1, kHalfWay = 0.6f;
-        height = Scale().y > kHalfWay ? kRolledUp : kRolledDown;
-        Tween::ScaleTo(this, OnlyY(height), 1);
+        Tween::ScaleTo(this, OnlyY(Scale().y > kHalfWay ? kRolledUp : kRolledDown), 1);
     }
-
-    void BeforeSave() override {
-        if (!height) return;
-        Tween::Stop(this);
-        SetScale({Scale().x, height});
-    }
-
-  private:
-    float height = 0;  // vertical scale after the last tap; 0: not tapped yet
 };
 DESCRIBE(KTCFireStationJalousieScale, sound).NotSaved();
 

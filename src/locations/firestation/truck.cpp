@@ -22,17 +22,12 @@ static constexpr float kRolledUp = 0.2f;  // part of the door's height that stay
 
 void KTCFireStationCarScaleDoors::Start() {
     doorisup = Scale().y < 0.5f;
-    SettleDoor();
+    SetScale({Scale().x, doorisup ? kRolledUp : 1});
     OpenOrCloseSocket();
 }
 
 void KTCFireStationCarScaleDoors::OpenOrCloseSocket() {
     if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(doorisup);
-}
-
-void KTCFireStationCarScaleDoors::SettleDoor() {
-    Tween::Stop(this);
-    SetScale({Scale().x, doorisup ? kRolledUp : 1});
 }
 
 void KTCFireStationCarScaleDoors::OnPointerDown(Vector2) {

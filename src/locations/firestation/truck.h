@@ -13,11 +13,9 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
     void CloseDoor();
 
     void Start() override;
-    void BeforeSave() override { SettleDoor(); }
     void OnPointerDown(Vector2 position) override;
 
   private:
-    void SettleDoor();
     void OpenOrCloseSocket();
     void SetRolledUp(bool up, float seconds);
     bool doorisup = false;

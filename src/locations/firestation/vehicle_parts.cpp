@@ -82,8 +82,6 @@ class DoorWindow : public KTInteractive {
         Tween::MoveTo(Pane(), OnlyY(isDown ? lowest : 0), kSeconds).Local().Ease(Ease::Linear);
     }
 
-    void BeforeSave() override { Settle(Pane(), OnlyY(isDown ? lowest : 0)); }
-
   protected:
     explicit DoorWindow(float lowest = 0) : lowest(lowest) {}
 

@@ -115,19 +115,9 @@ class KTCGarageVendingMachine : public KTBehaviour {
         if (snack) WaitForTap(snack);
     }
 
-    void BeforeSave() override {
-        if (!deliveredSnack) return;
-        Tween::Stop(deliveredSnack);
-        Tween::Stop(deliveredSnack->Sprites());
-        deliveredSnack->SetLocalPosition(tray);
-        deliveredSnack->Sprites()->SetLocalRotation(0);
-    }
-
   private:
     void Spawner_OnDraggableSpawned(KTDraggableObject* snack) {
         constexpr float kFall = 0.7f;
-        deliveredSnack = snack;
-        tray = snack->LocalPosition();
         PlaySoundHere(Sound);
         MoveFlap();
         Tween::MoveFrom(snack, {snack->WorldPosition().x, snack->WorldPosition().y + kFall}, 0.3f).Ease(Ease::InQuad);
@@ -141,7 +131,6 @@ class KTCGarageVendingMachine : public KTBehaviour {
     }
 
     void Draggable_OnPointerDown() {
-        deliveredSnack = nullptr;
         if (!isBlocked) return;
         SetBlocked(false);
         MoveFlap();
@@ -156,8 +145,6 @@ class KTCGarageVendingMachine : public KTBehaviour {
         if (anim) anim->PlayAnimation();
     }
 
-    Ref<KTDraggableObject> deliveredSnack;  // it falls, or lies in the tray
-    Vector2 tray;
     bool isBlocked = false;
 };
 DESCRIBE(KTCGarageVendingMachine, block, anim, Sound);

@@ -115,7 +115,6 @@ class KTCGarageStickerScroller : public KTResponse {
   private:
     TouchLock hidden;
     float StripX() const { return -kStep * float(scrollPos); }
-    void BeforeSave() override { ScrollTo(scrollPos, 0); }
     void ShowWindow() {
         if (window == 0 || !scroller) return;
         hidden.Open();

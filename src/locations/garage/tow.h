@@ -16,7 +16,6 @@ class KTCGarageTowTruck : public KTBehaviour {
     bool IsOut() const { return bool(towing); }
 
     void Start() override;
-    void BeforeSave() override { SetLocalPosition(home); }
 
   private:
     void ShowCrane(bool isUp);

@@ -27,11 +27,6 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
         if (laceGO) top = laceGO->transform->LocalPosition().y;
     }
 
-    void BeforeSave() override {
-        Settle(laceGO, OnlyY(top));
-        SetShown(lightGO, isOn);
-    }
-
     void EndAnimation() {
         SetShown(lightGO, isOn);
         PlaySoundHere(endSound);

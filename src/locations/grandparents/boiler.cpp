@@ -35,10 +35,6 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         Effects();
     }
 
-    void BeforeSave() override {
-        if (sensorArrowRotateThis) sensorArrowRotateThis->SetLocalEuler({0, 0, NeedleAngle()});
-    }
-
   private:
     bool HasGauge() const { return min && max && arrow && min->LocalPosition().y != max->LocalPosition().y; }
     float Part() const { return float(curr) / float(std::max(places, 1)); }  // of the way to the warmest step

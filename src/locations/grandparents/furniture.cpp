@@ -153,7 +153,9 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
     bool hasKnob = false;       // this object is a knob beside the doors: it always answers, and so do the leaves
 
     void Awake() override {
-        if (isOpen && !Saving::IsLoading()) SettleDoors();
+        if (!isOpen || Saving::IsLoading()) return;
+        PlaceAt(leftDoor, OnlyX(defaultLeft - slideAmount));
+        PlaceAt(rightDoor, OnlyX(defaultRight + slideAmount));
     }
 
     void Start() override {
@@ -164,7 +166,6 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         UpdateColliders();
     }
 
-    void BeforeSave() override { SettleDoors(); }
     void DisableAllColliders() {
         SetCollider(false);
         SetLeaves(false);
@@ -177,11 +178,6 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
 
   private:
     float OpenWidth() const { return isOpen ? slideAmount : 0; }
-    void SettleDoors() {
-        Settle(leftDoor, OnlyX(defaultLeft - OpenWidth()));
-        Settle(rightDoor, OnlyX(defaultRight + OpenWidth()));
-    }
-
     void HandleDoorSlide() {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);

@@ -3,7 +3,6 @@
 #include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/things/looks_by_place.h"
-#include "behaviours/toolkit/settle.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
@@ -143,11 +142,6 @@ class KTCGrandparentsToaster : public KTBehaviour {
         Listen(slot->OnReceivedObject, &Self::HandleReceived);
     }
 
-    void BeforeSave() override {  // the saved lever and slice are up
-        Settle(lever.Target(), OnlyY(leverRestY));
-        if (wasSliceDown) Settle(slot->FirstChild(), OnlyY(sliceRestY));
-    }
-
     void CookBread(GameObject* slice) {
         if (auto food = GetFrom<KTEFoodItem>(slice)) food->CookFood();
     }
@@ -166,7 +160,6 @@ class KTCGrandparentsToaster : public KTBehaviour {
         toasting.lock.CloseAll(slice);
         After(0, &Self::ShowSlice);
         sliceRestY = slice->LocalPosition().y;
-        wasSliceDown = true;
         Tween::MoveTo(slice, OnlyY(sliceRestY - kDepth), 0.3f).Local().Ease(Ease::Linear).Then(this, &Self::CookSlice);
         if (lever.IsAssigned())
             Tween::MoveTo(lever.Target(), OnlyY(leverRestY - kTravel), 0.2f).Local().Ease(Ease::Linear);
@@ -189,7 +182,6 @@ class KTCGrandparentsToaster : public KTBehaviour {
     }
 
     float leverRestY = 0, sliceRestY = 0;
-    bool wasSliceDown = false;  // then sliceRestY is set
     Ref<KTSocket> slot;
     TimedWork toasting;
 };

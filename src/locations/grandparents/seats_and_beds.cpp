@@ -147,11 +147,6 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
         Listen(lever->OnPointerUp, &Self::HandleAnimation);
     }
 
-    void BeforeSave() override {
-        seat->SetLocalPositionY(low + (isUp ? moveAmount : 0));
-        lever->SetLocalPositionY(leverLow + (isUp ? moveAmount : 0));
-    }
-
     void EnableCollider(bool on) { lever->SetCollider(on); }
 
   private:

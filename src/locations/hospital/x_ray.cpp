@@ -233,6 +233,10 @@ class KTCHospitalDisplay : public KTBehaviour {
         SetSocketLights();
     }
 
+    void BeforeSave() override {
+        if (HasDelayedCalls()) ChangeLight();  // the switch is pressed
+    }
+
   private:
     static constexpr float kPress = 0.4f;  // seconds
 

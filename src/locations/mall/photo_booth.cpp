@@ -34,6 +34,12 @@ class KTCMallPhotoBooth : public PhotoBooth {
         UsePaper(spawner);
     }
 
+    void BeforeSave() override {  // before the flash the curtain opens again, so that the next tap takes the photo
+        if (Time::IsPast(flashTime) || !anim || !firstIsOpen || !IsOccupied()) return;
+        PutAtStart(anim);
+        isOpen = true;
+    }
+
   private:
     bool IsOccupied() const { return !isOpen && socket && socket->Within<KTECharacterController>(); }
     void HandleCurtain() {
@@ -46,6 +52,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
         curtainStopTime = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
         CancelAllAfter();
         if (socket) socket->SetColliders(true);
+        flashTime = Time::Now() + psDelay;
         After(psDelay, &Self::Flash);
     }
 
@@ -65,7 +72,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     void PlayPrintSound() { PlaySound(photoPrintSound); }
     Ref<KTClickableObject> clickable;
     Ref<KTEClickObjectAnimation> anim;
-    float curtainStopTime = 0;
+    float curtainStopTime = 0, flashTime = 0;
     int photos = 0;
 };
 DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,

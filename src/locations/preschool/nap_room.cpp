@@ -158,12 +158,6 @@ class KTCPreschoolDollCradle : public KTInteractive {
         if (tilt != 0) Tween::RotateTo(this, atRest, 0.4f).Local();
     }
 
-    void BeforeSave() override {
-        if (tilt == 0) return;
-        Tween::Stop(this);
-        SetLocalRotation(atRest);
-    }
-
   private:
     Vector2 prevPos;
     float grip = 0, atRest = 0;

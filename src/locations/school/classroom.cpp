@@ -147,7 +147,7 @@ class KTCSchoolMetronome : public SwitchedProp {
     }
 
     void BeforeSave() override {  // or the arm would hang aslant after a restart
-        if (isOn || stopping) movingThing->transform->SetLocalEuler({});
+        if (isOn) movingThing->transform->SetLocalEuler({});
     }
 
   protected:
@@ -157,14 +157,13 @@ class KTCSchoolMetronome : public SwitchedProp {
         if (isOn)
             Tween::RotateBy(movingThing, -kSwing, kBegin).Ease(Ease::Linear).Then(this, &Self::DoTween);
         else
-            stopping = Tween::RotateTo(movingThing, 0, kBegin).Ease(Ease::Linear);
+            Tween::RotateTo(movingThing, 0, kBegin).Ease(Ease::Linear);
     }
 
   private:
     static constexpr float kBegin = 0.4f, kSwing = 0.097f;  // seconds; part of a full turn to either side
 
     void DoTween() { Tween::RotateBy(movingThing, 2 * kSwing, 1.3f).Ease(Ease::Linear).PingPong(); }
-    Tween stopping;
 };
 DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop).NotSaved();
 

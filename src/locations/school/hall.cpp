@@ -23,7 +23,7 @@ class KTCSchoolClock : public SwitchedProp {
     }
 
     void BeforeSave() override {  // a restart begins with a clock that rests
-        if (!isOn && !stopping) return;
+        if (!isOn) return;
         PlaceAt(leftEye, OnlyX(kLeftEye));
         PlaceAt(rightEye, OnlyX(kRightEye));
         for (auto& wing : {leftWing, rightWing}) wing->transform->SetLocalEuler({});
@@ -34,7 +34,7 @@ class KTCSchoolClock : public SwitchedProp {
         Super::Switch(on);
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
         if (!on) {
-            if (wasOn) stopping = Glide(0, 0, kEnd);
+            if (wasOn) Glide(0, 0, kEnd);
             return;
         }
         Glide(-kLook, kWing, kBegin).Then(this, &Self::DoTweens);
@@ -68,8 +68,6 @@ class KTCSchoolClock : public SwitchedProp {
         Tween::RotateBy(leftWing, -2 * kWing / 360, kFlap).Ease(Ease::Linear).PingPong();
         Tween::RotateBy(rightWing, 2 * kWing / 360, kFlap).Ease(Ease::Linear).PingPong();
     }
-
-    Tween stopping;
 };
 DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop, isOn)
     .NotSaved();

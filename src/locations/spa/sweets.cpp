@@ -3,7 +3,6 @@
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/hovering.h"
@@ -266,17 +265,9 @@ class KTCStoresCandyWall : public KTInteractive {
         candySpawner->GenerateNewItem();
     }
 
-    void BeforeSave() override {
-        if (!turning) return;
-        Tween::Stop(valve.Target());
-        valve.Target()->transform->SetLocalEuler({0, 0, valveAngle});
-        Settle(candySpawner->spawnTarget, OnlyY(kDown));
-    }
-
   private:
-    static constexpr float kDown = -0.35f;
     void CandySpawner_OnDraggableSpawned() {
-        Tween::MoveTo(candySpawner->spawnTarget, OnlyY(kDown), 0.5f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(candySpawner->spawnTarget, OnlyY(-0.35f), 0.5f).Local().Ease(Ease::Linear);
         if (!valve.Target()) return;
         valveAngle = (turning ? valveAngle : valve.Target()->transform->LocalEuler().z) + 180;
         turning = Tween::RotateTo(valve.Target(), valveAngle, 0.5f).Local().FullWay().Ease(Ease::Linear);

@@ -2,7 +2,6 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -30,12 +29,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         if (charInSocket) StartMassage();
     }
 
-    void BeforeSave() override {
-        SetShoesVisible(true);
-        if (!heights) return;
-        Settle(seat.Target(), OnlyY(heights->x));
-        Settle(this, OnlyY(heights->y));
-    }
+    void BeforeSave() override { SetShoesVisible(true); }
 
   private:
     void Socket_OnReceivedObject(KTDraggableObject* guest) {
@@ -73,14 +67,12 @@ class KTCSpaFootMassage : public KTBehaviour {
     }
 
     void DoTweens(float seatHeight, float socketHeight) {
-        heights = {seatHeight, socketHeight};
         if (auto chair = seat.Target()) Tween::MoveTo(chair, OnlyY(seatHeight), 0.3f).Local().Ease(Ease::Linear);
         Tween::MoveTo(this, OnlyY(socketHeight), 0.3f).Local().Ease(Ease::Linear);
     }
 
     void Character_OnBecameInvisible() { SetShoesVisible(true); }
     void Character_OnBecameVisible() { SetShoesVisible(false); }
-    std::optional<Vector2> heights;  // of the seat and of this socket after their last move, if they have moved
     OwnSound kneading;
 };
 DESCRIBE(KTCSpaFootMassage, seat, seatPositions, socketPositions, onButton, offButton, switchOnSound, switchOffSound,
