@@ -502,6 +502,11 @@ TEST_F(PlaygroundTest, APresentIsWrappedAndUnwrappedAgainAndAgain) {
         ASSERT_TRUE(Rocket()->Above<KTSocket>()) << "there are three boxes, and all lie about";
         UnwrapRocket();
     }
+    Put(Rocket()->gameObject->Path(), table + "/Place");
+    Touch(table);
+    OpenAgain();  // before the rocket is in its box
+    EXPECT_LT(Rocket()->Sprites()->Scale().x, 0.2f) << "nobody sees it below the lid";
+    UnwrapRocket();
 }
 
 TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {

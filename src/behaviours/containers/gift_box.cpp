@@ -17,6 +17,7 @@ void KTEMallGiftBox::Start() {
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
     PutAtStart(anim);
     EnableClick(true);
+    socket->Start();  // finds its things now
     for (auto& kept : socket->DraggablesList()) PutBelowLid(kept);
 }
 
