@@ -220,6 +220,10 @@ TEST_F(Dentist, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
     OpenAgain();
     EXPECT_EQ(Place(door).x, shut);
     Touch(machine);
+    OpenAgain();  // while a ticket comes out
+    Wait(1);
+    EXPECT_FALSE(IsThere(machine + "/Ticket/Out")) << "nobody could take this ticket";
+    Touch(machine);
     WaitUntilThere(machine + "/Ticket/Out", 1);
 }
 

@@ -239,6 +239,10 @@ class KTCStreetTicketMachine : public KTInteractive {
     Ref<KTEObjectAnimation> button, states;  // of the button that goes down, and of the ticket that comes out
     RComponent ticketSpawner;
 
+    void BeforeSave() override {  // the slot is empty after a restart, so no ticket may be seen there
+        for (auto& moving : {button, states}) PutAtStart(moving);
+    }
+
     void OnPointerDown(Vector2) override {
         auto slot = ticketSpawner.GetTarget<Collider2D>();
         if (slot && slot->Enabled()) return;  // a ticket hangs in the slot already
