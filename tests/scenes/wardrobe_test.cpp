@@ -487,6 +487,7 @@ TEST_F(Wardrobe, SkatesLiftTheirWearerAsFarAsTheySay) {
     std::vector<float> heights;
     for (auto* skates : {"Low", "High", "Low"}) {
         Put(PathOf(skates), On("Shoes"));
+        OpenAgain();
         heights.push_back(Girl().WorldPosition().y);
         EXPECT_NEAR(Feet(), feet, 0.03f) << skates;
     }

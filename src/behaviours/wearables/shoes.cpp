@@ -6,6 +6,7 @@
 #include "behaviours/wearables/cloth_item.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/preview.h"
+#include "core/basics/saving.h"
 
 DESCRIBE(KTEShoes, shoesStates, behindClothing);
 EVENTS(KTEShoes, OnEquip, OnUnequip);
@@ -142,6 +143,7 @@ static void StandOnSoles(const Ref<KTECharacterController>& wearer) {
     if (body->HaveASocketParent() || body->IsMoving()) return;
     float ground = body->Physics()->SupportBottom();
     wearer->RefitSupport();
+    if (Saving::IsLoading()) return;  // they stood on these soles before
     body->SetWorldPositionY(body->WorldPosition().y + ground - body->Physics()->SupportBottom());
 }
 
