@@ -169,6 +169,7 @@ TEST_F(SchoolTest, BadmintonAndTennisArePlayedOnTheSameCourt) {
     Touch(court + "Changer");
     OpenAgain();  // while the locker's door is closed
     EXPECT_TRUE(IsThere(locker + "Volleyball"));
+    EXPECT_TRUE(IsThere(locker + "Door/Open"));
     Touch(court + "Changer");
     WaitUntilThere(locker + "Badminton", 1.5f);
     Put(boy + "/Pictures/Right hand/Tennis racket", locker + "Badminton/Left");

@@ -122,7 +122,11 @@ void KTCSchoolGamesManager::WhenLoaded() {
 }
 
 void KTCSchoolGamesManager::BeforeSave() {
-    if (switching) ArrangeCourt();
+    if (switching) {
+        ArrangeCourt();
+        PutAtEnd(Door());  // it was open, and would open again
+        lockerDoorIsOpen = true;
+    }
     StopPlaying();
 }
 
