@@ -77,12 +77,15 @@ TEST_F(PauseTest, ATownWhoseCopyIsKilledIsSavedAndOpenedAgain) {
     BreadOven::signalInCopies = SIGKILL;
     SetNumber(7);
     Ref<BreadOven> before = TheOven();
+    Tween::RotateBy(before, 1, 7).Loop();
+    Frame::Advance();
     {
         FailingDisk disk(Shared() / "Save.draft", 1, 1);
         Pause();
     }
     Resume();
     EXPECT_EQ(TheOven(), before) << "the last save is older than what the disk has refused";
+    EXPECT_NE(before->transform->LocalEuler(), Vector3()) << "it turns on";
     BreadOven::cover = KTGameManager::Instance()->loadObject = GameObject::Create("Cover");
     Pause();
     Resume();
