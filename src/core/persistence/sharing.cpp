@@ -20,6 +20,7 @@
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/machine/state_machine.h"
+#include "engine/scene/lifecycle.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/runtime_prefab.h"
 
@@ -165,7 +166,8 @@ void KTSharing::PrepareTown() {
     for (auto& tween : longTweens) tween->isPaused = true;  // they mustn't move what BeforeSave puts at rest
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
-    FinishTweens();                                          // those that scripts have begun just now
+    FinishTweens();  // those that scripts have begun just now
+    Lifecycle::LeaveOutVanishing();
     for (auto& tween : longTweens) tween->isPaused = false;  // when the game itself saves and fails, they go on
     isPreparingSave = false;
 }
