@@ -591,6 +591,11 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Touch("Fuel truck/Lever");
     Wait(4.2f);
     EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
+    Touch("Chooser/Left");
+    Touch("Chooser/Go");
+    OpenAgain();  // while the truck draws its hose in
+    EXPECT_TRUE(IsThere("Things/Hold")) << "the conveyor car has come";
+    EXPECT_GT(Place("Fuel truck").x, Place("Things").x + 12);
 }
 
 }  // namespace

@@ -654,6 +654,8 @@ TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
     }
     EXPECT_GT(std::abs(DeltaAngle(angle(), empty)), 10);
     Put("Things/Rock pool/Water/Second can", bin + "Opening");
+    OpenAgain();  // before the heart rises: the can is back, and the counter still waits for it
+    Put("Things/Rock pool/Water/Second can", bin + "Opening");
     Wait(4);
     EXPECT_NEAR(DeltaAngle(angle(), empty), 0, 1) << "it begins anew";
 }

@@ -43,6 +43,7 @@ TEST_F(Playroom, TheMonsterIsTicklishAndHungry) {
     Take("Jar/Opening/Feather");
     CarryTo(Place("Monster") + Vector2(0, 0.2f));
     EXPECT_EQ(State("Monster"), "Laugh");
+    EXPECT_TRUE(IsThere("Feather/Tip/Sparkles")) << "also after a restart";
 }
 
 TEST_F(Playroom, ACubbyIsNoPlaceForTowers) {

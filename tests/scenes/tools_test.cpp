@@ -98,7 +98,9 @@ TEST_F(Tools, ABagOfSeedsIsEnoughForAllHoles) {
     Wait(36);
     EXPECT_TRUE(held->IsMoving()) << "a flower that grows back doesn't take it out of a hand";
     Drop();
+    At(allotment + "Hole 2")->SendMessage("Grow");
     At(allotment + "Hole 2")->SendMessage("KillPlant");
+    OpenAgain();
     Touch(allotment + "Hole 2/Dead");
     OpenAgain();
     EXPECT_TRUE(At<KTESeedHole>(allotment + "Hole 2")->CanBePlanted()) << "the dead plant was cleared away";

@@ -16,8 +16,8 @@ class KTEGiftBox : public KTInteractive {
         if (!revealed && IsHand(socket)) YReveal(0.3f);
     }
 
-    void BeforeSave() override {
-        if (revealed) Show();  // the hand holds it by the size of the gift then
+    void BeforeSave() override {  // a hand holds it by the size of what it shows
+        if (revealed) Show();
     }
 
     void YReveal(float delay) {  // in seconds

@@ -153,7 +153,7 @@ void KTESeedHole::RemoveDeadPlant() {
     Unlisten(deadPlant->OnPointerUp, &Self::RemoveDeadPlant);
     if (auto dust = deadPlant->Within<KTEInstantiateParticleSystem>()) Effect(dust).Play();
     PlaySoundHere(removeDeadPlantSound);
-    Postpone(0.5f, &Self::ResetPlant);
+    clearing.Begin(this, 0.5f, &Self::ResetPlant);
 }
 
 void KTESeedHole::ResetPlant() {
@@ -173,10 +173,6 @@ void KTESeedHole::ResetPlant() {
     plant->SetEnabled(true);
     plant->gameObject->SetActive(false);
     deadPlant->SetActive(false);
-}
-
-void KTESeedHole::BeforeSave() {
-    if (isDead && HasDelayedCalls()) ResetPlant();  // a tap has just cleared it away
 }
 
 // A young plant that has lost its flowers would never have any. Bushes have none and stay.

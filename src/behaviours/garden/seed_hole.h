@@ -1,6 +1,7 @@
 #pragma once
 #include "behaviours/garden/growth.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 
 class KTESeedBag;
@@ -41,7 +42,6 @@ class KTESeedHole : public KTBehaviour {
     bool CanBePlanted() const { return isPlowed && !hasPlant && !isReceivingSeeds; }
 
     void Start() override;
-    void BeforeSave() override;
 
   private:
     void HandleTap();
@@ -56,4 +56,5 @@ class KTESeedHole : public KTBehaviour {
     void PlayGrownSound() { PlaySoundHere(grownSound); }
 
     Growth growth;
+    TimedWork clearing;  // after a tap on the dead plant
 };

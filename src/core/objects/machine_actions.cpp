@@ -65,6 +65,10 @@ class EventListener : public FsmStateAction {
     void OnEnter() override {
         Finish();
         source = Get(targetObject);
+        if (auto* object = As<GameObject>(source)) {
+            auto* meant = Type::Find(targetObject.typeName);  // so a machine finds a script that isn't saved
+            if (auto component = meant ? object->Get(*meant) : nullptr) source = component.get();
+        }
         event = source ? NamedEvent::Find(source->GetType(), eventName) : nullptr;
         if (auto* object = As<GameObject>(source))
             for (auto* component : object->Components())

@@ -20,6 +20,7 @@
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/machine/state_machine.h"
+#include "engine/scene/lifecycle.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/runtime_prefab.h"
 
@@ -153,7 +154,6 @@ static void FinishTweens() {
         Tween::Running::AdvanceAll();
         for (auto* machine : machines) machine->HandleEventsNow();
     }
-    for (auto& tween : Tween::Running::all) tween->isPaused = true;  // these mustn't move what BeforeSave puts at rest
 }
 
 // Finishes what a restart would find half done.
@@ -161,9 +161,14 @@ void KTSharing::PrepareTown() {
     isPreparingSave = true;
     Arrival::FinishAll();
     FinishTweens();
+    auto longTweens = Tween::Running::all;
+    std::erase_if(longTweens, [](auto& tween) { return tween->isPaused; });
+    for (auto& tween : longTweens) tween->isPaused = true;  // they mustn't move what BeforeSave puts at rest
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
     FinishTweens();  // those that scripts have begun just now
+    Lifecycle::LeaveOutVanishing();
+    for (auto& tween : longTweens) tween->isPaused = false;  // when the game itself saves and fails, they go on
     isPreparingSave = false;
 }
 

@@ -179,9 +179,9 @@ void Lifecycle::TellLoaded() {
 }
 
 void Lifecycle::TellPaused() { Call(StartedWith(HookPaused), "WhenPaused", &Component::WhenPaused); }
-void Lifecycle::TellBeforeSave() {
-    Call(StartedWith(HookSave), "BeforeSave", &Component::BeforeSave);
-    // After a restart, nothing would destroy these objects.
+void Lifecycle::TellBeforeSave() { Call(StartedWith(HookSave), "BeforeSave", &Component::BeforeSave); }
+
+void Lifecycle::LeaveOutVanishing() {
     for (auto& destruction : pendingDestructions)
         if (auto* object = As<GameObject>(destruction.object)) object->hideFlags |= GameObject::DontSave;
 }

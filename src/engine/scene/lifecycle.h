@@ -22,7 +22,8 @@ struct Lifecycle {
     static void TellLoaded();
     static void TellPaused();
     static void TellBeforeSave();
-    static void RunHook(Hook hook);  // one that runs in every frame
+    static void LeaveOutVanishing();  // keeps out of the save what DestroyLater will destroy after it
+    static void RunHook(Hook hook);   // one that runs in every frame
     static void RunDelayedCalls();
     static void RunDestruction();  // destroys what is due, then frees the memory of all that died
     static void Clear();

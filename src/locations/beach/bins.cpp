@@ -33,6 +33,7 @@ class KTCBeachRecycleBin : public KTResponse {
     }
 
     void BeforeSave() override {
+        if (owesHeart) items = 1;  // the last piece lies outside again
         auto needle = indicator.Target();
         if (!needle) return;
         Tween::Stop(needle);
@@ -84,13 +85,16 @@ class KTCBeachRecycleBin : public KTResponse {
         if (size_t(--items) < sounds.size()) PlaySoundHere(sounds[items]);
         bool isFull = items == 0;
         if (isFull) items = trashItems;
+        owesHeart = isFull;
         co_await MoveIndicator(isFull ? 0 : items);
         if (!isFull) co_return;
+        owesHeart = false;
         LetHeartRise(heartPrefab, this, WorldPosition(), 0.5f);
         MoveIndicator(items);
     }
 
     int items = 0;  // pieces that are still missing for a heart
+    bool owesHeart = false;
 };
 DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds, keepsCount).ContentOnly({"keepsCount"});
 METHODS(KTCBeachRecycleBin, ResetIndicator);

@@ -65,6 +65,12 @@ void KTCWater::WhenLoaded() {
     }
 }
 
+void KTCWater::BeforeSave() {
+    Super::BeforeSave();
+    for (auto* fish : gameObject->AllWithin<KTDraggableObject>())
+        if (IsFish(fish) && Carries(fish)) fish->DestroyMe();  // it was about to sink
+}
+
 void KTCWater::HandleCatch(KTDraggableObject* thing) {
     PlaySoundHere(splashSound, volume);
     if (water_splash) {

@@ -18,6 +18,7 @@ class KTCWater : public Floating {
 
     void Start() override;
     void WhenLoaded() override;
+    void BeforeSave() override;
 
     // Shows a board as it lies on the ground, if it has such a look.
     void SetBoardSprite(const Ref<KTDraggableObject>& board);

@@ -190,7 +190,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
         SetFlashing(isOn);
     }
 
-    void BeforeSave() override { SetFlashing(isOn); }  // Start takes lights of a Model for lights that are on
+    void BeforeSave() override { SetFlashing(isOn); }  // or Start would think that Model's lights were switched on
     void OnPointerDown(Vector2) override { SetFlashing(!isOn); }
     void Model() {
         StopAllRoutines();

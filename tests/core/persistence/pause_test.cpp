@@ -18,8 +18,15 @@ class BreadOven : public Component {
     void BeforeSave() override {
         isHot = false;
         transform->SetLocalEuler({});
+        Tween::PunchScale(this, {1, 1}).Then(this, &Self::Steam);
         LogWarning("the oven is off");
         if (BackgroundCopy::IsCopy()) raise(signalInCopies);
+    }
+
+    void Steam() {
+        auto* steam = GameObject::Create("Steam", transform);
+        steam->Add<KTIdentifier>();
+        Destroy(steam, 5);
     }
 
     void LateUpdate() override {
@@ -56,10 +63,7 @@ TEST_F(PauseTest, WhatTheSaveEndsGoesOn) {
 
 TEST_F(PauseTest, WhatMovesOrVanishesIsSavedAtItsEnd) {
     Ref<GameObject> oven = TheOven()->gameObject;
-    auto* steam = GameObject::Create("Steam");
-    steam->transform->SetParent(oven->transform);
-    steam->Add<KTIdentifier>();
-    Destroy(steam, 5);
+    TheOven()->Steam();
     Tween::RotateBy(oven, 1, 7).Loop();  // BeforeSave puts it upright
     Tween::ScaleTo(oven, {2, 2}).Then(oven, [=] { Tween::ScaleTo(oven, {3, 3}).Delay(0.5f); });
     Frame::Advance(5);
@@ -77,12 +81,15 @@ TEST_F(PauseTest, ATownWhoseCopyIsKilledIsSavedAndOpenedAgain) {
     BreadOven::signalInCopies = SIGKILL;
     SetNumber(7);
     Ref<BreadOven> before = TheOven();
+    Tween::RotateBy(before, 1, 7).Loop();
+    Frame::Advance();
     {
         FailingDisk disk(Shared() / "Save.draft", 1, 1);
         Pause();
     }
     Resume();
     EXPECT_EQ(TheOven(), before) << "the last save is older than what the disk has refused";
+    EXPECT_NE(before->transform->LocalEuler(), Vector3()) << "it turns on";
     BreadOven::cover = KTGameManager::Instance()->loadObject = GameObject::Create("Cover");
     Pause();
     Resume();

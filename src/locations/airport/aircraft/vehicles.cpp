@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/audio_controller.h"
 #include "core/script.h"
@@ -225,6 +226,11 @@ class KTCAirportCarChanger : public KTBehaviour {
         SetShown(rAirplaneInside, currentCarIndex == Conveyor);
     }
 
+    void BeforeSave() override {  // what was sent for has come
+        if (!driving) return;
+        for (Car car : {Conveyor, Fuel}) PlaceAt(VehicleOf(car), car == nextCar ? carGoToHere : carGoToThere);
+    }
+
     void OnEnable() override { MakeTouchable(greenButton); }
 
     void OnDisable() override {  // the tower shows another screen now: the car gets there by itself
@@ -256,9 +262,9 @@ class KTCAirportCarChanger : public KTBehaviour {
     Routine ExchangeCar() {
         lock.Open();
         lock.Close(greenButton);
-        Car newCar = currentScreenIndex == currentCarIndex ? None : currentScreenIndex;
+        nextCar = currentScreenIndex == currentCarIndex ? None : currentScreenIndex;
         if (currentCarIndex) co_await SendCarAway();
-        if (newCar) co_await BringCar(newCar);
+        if (nextCar) co_await BringCar(nextCar);
         lock.Open();
     }
 
@@ -311,6 +317,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
 
     Car currentScreenIndex = Conveyor, currentCarIndex = None;  // the chosen one; the one at the aircraft
+    Car nextCar = None;                                         // the one that comes, also while the other still leaves
     OwnSound engine;
     TouchLock lock;
     RoutineHandle driving;
