@@ -322,6 +322,10 @@ TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
     Open("Roller coaster");
     Put("Train/3/Seat/Early rider", Vector2(8, 0.4f));
     Touch("Train/3/Lantern");
+    Touch("Things/Balloon pot");
+    OpenAgain();
+    Wait(2);
+    EXPECT_LT(Place(PathOf("Pink balloon")).y, 1.5f) << "it waits beside the pot";
     PutNext("Things/Balloon pot", Middle("Things/Floor/Coaster fan" + hand));
     ASSERT_EQ(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Count(), 1);
     EXPECT_TRUE(At<KTSocket>("Things/Floor/Coaster fan" + hand)

@@ -41,7 +41,11 @@ void FloatingBalloon::Start() {
 
 void FloatingBalloon::BeforeSave() {
     if (Draggable()->CurrentSocketParent()) return;
-    if (!isForToday) return OnAir();  // a finger may have put it down only now
+    if (!isForToday) {
+        bool rises = Draggable()->Physics()->Body2D()->GravityScale() < 0;
+        if (rises) OnAir();  // a finger that lets it go only now has put it on the floor
+        return;
+    }
     Draggable()->Physics()->SwitchOn();
     Draggable()->Physics()->SetKinematic(true);  // or it would fall through the floor after a restart
 }
