@@ -332,9 +332,11 @@ TEST_F(GarageTest, ACarKeepsColourStickerMudAndFuelInEveryRoom) {
     EXPECT_TRUE(IsThere("Car street/Things/Garage door/Taken"));
     EXPECT_TRUE(IsThere("Car workshop/Things/Second gate/Open"));
     Touch("Car workshop/Things/More colours/Right");
+    EXPECT_EQ(Car().Get<KTCGarageCarColor>()->color, Color(0xff / 255.f, 0xc9 / 255.f, 0x3c / 255.f, 1));
+    OpenAgain();
     Touch("Car workshop/Things/More colours/Right");
     auto color = Car().Get<KTCGarageCarColor>()->color;
-    EXPECT_EQ(color, Color(0xff / 255.f, 0xc9 / 255.f, 0x3c / 255.f, 1));
+    EXPECT_EQ(color, Color(0x7c / 255.f, 0xc2 / 255.f, 0x4f / 255.f, 1)) << "the next one, also after a restart";
     EXPECT_EQ(At<SpriteRenderer>("Car street/Things/Garage door/Preview")->GetColor(), color);
     Take("Car workshop/Things/Sticker shelf/Window/Strip/Red star");
     CarryTo(Car().WorldPosition() + Vector2(0, 0.4f));

@@ -412,6 +412,7 @@ TEST_F(MallTest, ATillPushesOnlyWhatStandsUnderItsDrawer) {
     Put("Near", Place("Counter/Top") + Vector2(-0.4f, 0.3f));
     Put("Far", Place("Counter/Top") + Vector2(0.8f, 0.3f));
     Wait(1);
+    OpenAgain();
     float near = Place(top + "Near").x, far = Place(top + "Far").x;
     for (int tap = 0; tap < 3; ++tap) Touch(top + "Till");
     Wait(1.5f);

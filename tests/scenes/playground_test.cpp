@@ -330,8 +330,8 @@ TEST_F(PlaygroundTest, SmallThingsOfTheBarAnswer) {
     EXPECT_TRUE(isRunning());
     Touch(till);
     Touch("Things/Sink/Tap");
-    Wait(5);
-    OpenAgain();
+    Wait(0.2f);
+    OpenAgain();  // while the handle turns
     EXPECT_FALSE(IsThere(till + "/Drawer/Coins")) << "its drawer is shut";
     EXPECT_FALSE(isRunning());
 

@@ -196,7 +196,7 @@ class KTCMallCashRegister : public CashRegister {
                 if (!belt) continue;
                 auto bounds = belt->Collider()->GetBounds();
                 for (auto* thing : belt->gameObject->AllWithin<KTDraggableObject>()) {
-                    if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
+                    if (thing->transform->Parent() != belt->transform || thing->IsMoving()) continue;
                     if (!pushesAll && !IsUnderEdge(thing)) continue;
                     float x = thing->WorldPosition().x + movement;
                     thing->SetWorldPositionX(Clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
