@@ -427,6 +427,14 @@ TEST_F(HospitalTest, ABalloonRisesAlsoWhereItIsLetGoOnTheFloor) {
     }
 }
 
+TEST_F(HospitalTest, TheLightBoxIsSwitchedThoughTheTownClosesAtOnce) {
+    Open(R"({"use": "hospital/LightBox", "at": [0, 5]})");
+    bool wasDark = IsThere("Light box/Dark");
+    Touch("Light box/Switch plate/Switch");
+    OpenAgain();
+    EXPECT_NE(IsThere("Light box/Dark"), wasDark);
+}
+
 TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
     Open("Hospital", {"Waiting room", "Ward"});
     Wait(3);

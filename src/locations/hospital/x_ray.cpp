@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/work.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -233,10 +234,6 @@ class KTCHospitalDisplay : public KTBehaviour {
         SetSocketLights();
     }
 
-    void BeforeSave() override {
-        if (HasDelayedCalls()) ChangeLight();  // the switch is pressed
-    }
-
   private:
     static constexpr float kPress = 0.4f;  // seconds
 
@@ -256,7 +253,7 @@ class KTCHospitalDisplay : public KTBehaviour {
         click->LockFor(kPress);
         Tween::PunchPosition(click, {0, -0.15f, 0}, kPress);
         After(kPress / 2, &Self::HandlePressed);
-        After(kPress, &Self::ChangeLight);
+        switching.Begin(this, kPress, &Self::ChangeLight);
     }
 
     void HandlePressed() { click->PlaySoundHere(isOn ? soundOff : soundOn); }
@@ -267,6 +264,7 @@ class KTCHospitalDisplay : public KTBehaviour {
 
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
+    TimedWork switching;
 };
 DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn, staysAsLeft, colorBase)
     .ContentOnly({"isOn", "staysAsLeft", "colorBase"});
