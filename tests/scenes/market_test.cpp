@@ -642,6 +642,7 @@ TEST_F(MarketThings, NoodlesComeIntoEveryBowlOnTheCounter) {
     Wait(1);
     EXPECT_EQ(At<KTSocket>(counter + "/Bowl/Inside")->Count(), 1);
     Wait(31);
+    OpenAgain();
     EXPECT_EQ(At<KTClickSpawner>(counter + "/Soups")->AvailItemsCount(), 3) << "it is full";
     Put(counter + "/Bowl", Vector2(-3, 1));
     Put("Dish", counter);

@@ -30,7 +30,9 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
     void FillDish(KTDraggableObject* dish) {
         auto spawner = SpawnerFor(dish);
         auto socket = dish->Within<KTSocket>();
-        if (!spawner || !socket || socket->Count() || spawner->AvailItemsCount() < 1) return;
+        if (!spawner || !socket) return;
+        socket->Start();  // after a restart it finds its food only now
+        if (socket->Count() || spawner->AvailItemsCount() < 1) return;
         if (!spawner->GenerateNewItem()) return;
         auto food = spawner->SpawnedDraggable();
         KTSocketTag plain{socket->socketTag};  // lets a bowl for flakes take noodles, but only from this counter
