@@ -38,8 +38,13 @@ const AtReset tryAgain([] { hasHung = false; });
 
 // Logs again what the copy has logged until now, or until its end.
 void RepeatLog(bool untilEnd) {
+    constexpr int kSecond = 1000;
     pollfd waiting{logPipe, POLLIN, 0};
-    for (int count; (count = poll(&waiting, 1, untilEnd ? -1 : 0)) != 0;) {
+    for (int count; (count = poll(&waiting, 1, untilEnd ? kSecond : 0)) != 0 || untilEnd;) {
+        if (count == 0) {
+            kill(worker, SIGCONT);  // a copy that something has halted wouldn't even hear its alarm
+            continue;
+        }
         std::array<char, 4096> text;
         auto length = count < 0 ? -1 : read(logPipe, text.data(), text.size());
         if (length < 0 && errno == EINTR) continue;

@@ -120,6 +120,15 @@ TEST_F(PauseTest, AfterACopyThatHungTheGameSavesByItself) {
     }
 }
 
+TEST_F(PauseTest, ACopyThatWasHaltedGoesOn) {
+    BreadOven::signalInCopies = SIGSTOP;
+    Ref<BreadOven> before = TheOven();
+    Pause();
+    Resume();
+    Frame::Advance(30);
+    EXPECT_EQ(TheOven(), before) << "the game needn't save by itself";
+}
+
 using CrumbTest = SavedTown;
 
 TEST_F(CrumbTest, WhatShallBeGoneBeforeASaveIsGoneAfterwards) {
