@@ -91,6 +91,7 @@ bool KTSharing::SaveTown() {
         return false;
     }
     auto importedThings = PauseTown();
+    assetDatabase->Commit();  // if the game did it after its copy, it would cut off what the copy has added
     // Asked before the copy is made, because a copy forgets refusals of the disk, and the last size of the assets.
     auto lastStates = ReadShared(StaticSaverBase::File());
     if (!BackgroundCopy::IsCopy()) haveAssetsGrown |= Travelling::HaveAssetsGrown(*assetDatabase);

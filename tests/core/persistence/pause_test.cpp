@@ -3,6 +3,7 @@
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
 #include "engine/device/background_copy.h"
+#include "engine/files/files.h"
 #include "failing_disk.h"
 #include "saved_town.h"
 
@@ -127,6 +128,28 @@ TEST_F(PauseTest, ACopyThatWasHaltedGoesOn) {
     Resume();
     Frame::Advance(30);
     EXPECT_EQ(TheOven(), before) << "the game needn't save by itself";
+}
+
+// The disk refuses once to write a thing that goes home, with a picture that is new to the apps.
+TEST_F(PauseTest, WhatIsNewKeepsItsPictureWhenAnotherThingCannotGoHome) {
+    for (std::string name : {"drum", "car"})
+        Write("art/toys/" + name + "@2x.pixels", ReadFile(Content::Find("art/toys/ball@2x.pixels")));
+    OpenAgain();
+    auto show = [](GameObject* thing, const char* picture) {
+        thing->Within<SpriteRenderer>()->SetSprite(Assets::Load<Sprite>(picture));
+    };
+    show(AddShared(Floor("Kitchen"), "away", 70, 1e9f)->gameObject, "toys/drum");
+    show(Find("Duck"), "toys/car");
+    std::filesystem::create_directories(Shared() / "away");
+    std::ofstream(Shared() / "away/Save.json") << "{}";
+    {
+        FailingDisk disk(Shared() / "Save.draft/away", 1);
+        Pause();
+        EXPECT_EQ(disk.Calls(), 1);
+    }
+    OpenAgain();
+    auto sprite = Find("Duck")->Within<SpriteRenderer>()->GetSprite();
+    EXPECT_TRUE(sprite && sprite->name == "toys/car");
 }
 
 using CrumbTest = SavedTown;
