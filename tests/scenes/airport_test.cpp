@@ -393,6 +393,8 @@ TEST_F(Airport, MachinesGoOnWithoutSomeOfTheirParts) {
     float rest = Place("Scale sign/Bag").y;
     Touch("Scale sign");
     WaitUntil([=] { return Place("Scale sign/Bag").y < rest; }, 1);
+    OpenAgain();
+    EXPECT_FLOAT_EQ(Place("Scale sign/Bag").y, rest);
     Take("Ticket");
     CarryTo("Ticket gate/Slot");
     Release();

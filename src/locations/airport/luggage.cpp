@@ -147,9 +147,16 @@ class KTCAirportWeighingMachineIcon : public KTInteractive {
         if (!move) move = StartRoutine(Move());
     }
 
+    void BeforeSave() override {  // else the bag would stay down
+        if (!move) return;
+        PlaceAt(bag, OnlyY(up));
+        if (arrow) arrow->transform->SetLocalEuler({0, 0, restAngle});
+    }
+
   private:
     Routine Move() {
-        float up = bag ? bag->transform->LocalPosition().y : 0;
+        if (bag) up = bag->transform->LocalPosition().y;
+        if (arrow) restAngle = arrow->transform->LocalEuler().z;
         for (bool sinks : {true, false}) {
             if (arrow) Tween::RotateBy(arrow, sinks ? -arrowRot : arrowRot, time);
             if (bag) Tween::MoveTo(bag, OnlyY(sinks ? bagPosDown : up), time).Local();
@@ -157,6 +164,7 @@ class KTCAirportWeighingMachineIcon : public KTInteractive {
         }
     }
 
+    float up = 0, restAngle = 0;  // of the bag and the needle at rest
     RoutineHandle move;
 };
 DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow).NotSaved();

@@ -1,5 +1,6 @@
 #include "behaviours/sockets/switching_socket.h"
 #include "behaviours/toolkit/names.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -103,9 +104,15 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
         if (bag && !swinging) swinging = StartRoutine(Move());
     }
 
+    void BeforeSave() override {  // else the bag would hang askew
+        if (!swinging || !bag) return;
+        PlaceAt(bag, middle);
+        bag->transform->SetEuler({});
+    }
+
   private:
     Routine Move() {
-        Vector2 middle = bag->transform->LocalPosition();
+        middle = bag->transform->LocalPosition();
         for (int swing = 0; swing < 4; ++swing) {
             bool isLeft = swing % 2 == 0;
             Tween::RotateTo(bag, isLeft ? rotate : -rotate, time);
@@ -115,6 +122,7 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
         }
     }
 
+    Vector2 middle;  // the bag's place at rest
     RoutineHandle swinging;
 };
 DESCRIBE(KTCAirportSouvenirShopIcon, time, rotate, moveLeft, moveRight, bag).NotSaved();
