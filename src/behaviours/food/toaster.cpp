@@ -57,7 +57,7 @@ class KTEToast : public KTInteractive {
         canBetoasted = food->currentState + 1 == food->StateCount();
         if (!canBetoasted)
             socket->Discard(Draggable());
-        else if (!KTSocket::isQuiet)  // after a restart the slice has been toasted already
+        else if (!KTSocket::isQuiet || !IsToasted())  // after a restart the slice has been toasted already
             toaster->StartAnimation();
     }
 
@@ -78,6 +78,7 @@ class KTEToast : public KTInteractive {
     void HandleReset() {
         if (rawBite) Get<KTEFoodItem>()->foodSprite = rawBite;
     }
+    bool IsToasted() const { return !toastedStates.empty() && Get<KTEFoodItem>()->foodSprite == toastedStates[0]; }
     Ref<KTEToaster> ToasterOf(KTSocket* socket) const {  // null: the socket isn't in a toaster
         return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
     }

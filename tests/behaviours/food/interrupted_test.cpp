@@ -51,6 +51,13 @@ TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
     }
 }
 
+TEST_F(InterruptedTest, ASliceThatBeginsInTheToasterIsToasted) {
+    isSecondDay = false;
+    Open(R"({"use": "kitchen/Toaster", "at": [0, 1],
+             "below": {"Slots/Left": {"children": [{"use": "kitchen/Slice"}]}}})");
+    WaitUntil([] { return PictureOf("Toaster/Slots/Left/Slice") == "food/slice_toasted"; }, 7);
+}
+
 TEST_F(InterruptedTest, ABowlKnowsWhatItHasMade) {
     Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2],
              "KTECrafting": {"recipes": [{"name": "Soup", "ingredients": [{"name": "milk"}]},
