@@ -29,9 +29,11 @@ class KTCGarageColorPicker : public KTBehaviour {
     void HandleRight() { ChangeColor(1); }
     void ChangeColor(int by) {
         if (colors.empty()) return;
-        // The next colour after the car's own, or else a tap might show nothing.
-        auto own = carColor ? std::ranges::find(colors, carColor->color) : colors.end();
-        if (own != colors.end()) chosen = int(own - colors.begin());
+        // The next colour after the car's own, or else a tap might show nothing. A colour may be there twice.
+        if (carColor && colors[chosen] != carColor->color) {
+            auto own = std::ranges::find(colors, carColor->color);
+            if (own != colors.end()) chosen = int(own - colors.begin());
+        }
         chosen = Wrap(chosen + by, colors.size());
         if (!carColor) return;
         carColor->color = colors[chosen];
