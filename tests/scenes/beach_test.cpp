@@ -640,7 +640,7 @@ TEST_F(BeachTest, ABallWithAnAnimationOfItsOwnStaysAtTheRacket) {
 }
 
 TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
-    Open("Beach");
+    Open("Beach", {"Kitchen"});  // with a gift to be won
     std::string bin = "Things/Rubbish counter/";
     auto angle = [&] { return At(bin + "Needle")->transform->LocalEuler().z; };
     float empty = angle();
@@ -658,6 +658,8 @@ TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
     Put("Things/Rock pool/Water/Second can", bin + "Opening");
     Wait(4);
     EXPECT_NEAR(DeltaAngle(angle(), empty), 0, 1) << "it begins anew";
+    OpenAgain();  // before anybody takes the heart
+    EXPECT_GT(std::abs(DeltaAngle(angle(), empty)), 10) << "the next piece brings it again";
 }
 
 TEST_F(BeachTest, WhoStandsBelowTheShowerSparklesAlsoWithoutWater) {

@@ -48,6 +48,7 @@ void FlyingHeart::LetTouch() {
 }
 
 void FlyingHeart::SendToMenu() {
+    isTaken = true;
     StopAllRoutines();
     SetCollider(false);
     KTSoundManager::Instance()->PlayGiftSound("PickHeart");

@@ -9,6 +9,7 @@ class FlyingHeart : public KTInteractive {
     void Awake() override;
     void OnPointerDown(Vector2) override { SendToMenu(); }
     void WhenPaused() override;  // a heart that flies to the bar counts at once: it would be lost
+    bool IsTaken() const { return isTaken; }
 
   protected:
     FlyingHeart() = default;
@@ -22,6 +23,7 @@ class FlyingHeart : public KTInteractive {
     void Count();
     List<int> ordersBeforeFlight;  // sorting orders of its pictures
     RoutineHandle flight;
+    bool isTaken = false;
     bool counts = false;  // the hearts bar was there when it was touched
 };
 

@@ -33,7 +33,8 @@ class KTCBeachRecycleBin : public KTResponse {
     }
 
     void BeforeSave() override {
-        if (owesHeart) items = 1;  // the last piece lies outside again
+        bool isWaiting = heart && !heart->IsTaken();
+        if (owesHeart || isWaiting) items = 1;  // after a restart there is no heart, and the last piece lies outside
         auto needle = indicator.Target();
         if (!needle) return;
         Tween::Stop(needle);
@@ -89,12 +90,13 @@ class KTCBeachRecycleBin : public KTResponse {
         co_await MoveIndicator(isFull ? 0 : items);
         if (!isFull) co_return;
         owesHeart = false;
-        LetHeartRise(heartPrefab, this, WorldPosition(), 0.5f);
+        heart = LetHeartRise(heartPrefab, this, WorldPosition(), 0.5f);
         MoveIndicator(items);
     }
 
     int items = 0;  // pieces that are still missing for a heart
     bool owesHeart = false;
+    Ref<KTCHeart> heart;  // the last one
 };
 DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds, keepsCount).ContentOnly({"keepsCount"});
 METHODS(KTCBeachRecycleBin, ResetIndicator);

@@ -31,8 +31,8 @@ static void BringInFront(GameObject* effect, const Component* background, int st
     if (front && front->SortingOrder() < order) front->SetSortingOrder(order);
 }
 
-void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance) {
-    if (!heartPrefab || !KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
+Ref<KTCHeart> LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance) {
+    if (!heartPrefab || !KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return nullptr;
     Ref<GameObject> heart = Instantiate(heartPrefab, Vector3(place), {}, from->transform);
     heart->hideFlags |= GameObject::DontSave;
     BringInFront(heart, from, 1);
@@ -40,6 +40,7 @@ void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 p
     from->After(1, [heart] {
         if (heart) heart->Get<KTCHeart>()->EnableMe();
     });
+    return heart->Get<KTCHeart>();
 }
 
 List<KTCWater*> KTCWater::FindAll() {

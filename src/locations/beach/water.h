@@ -49,5 +49,5 @@ class KTCWater : public Floating {
 
 inline bool IsFish(const KTDraggableObject* thing) { return thing->gameObject->tag == "fish"; }
 
-// A reward that rises in front of something; nothing when no gift is left to be won.
-void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance);
+// A reward that rises in front of something; null when no gift is left to be won.
+Ref<KTCHeart> LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance);
