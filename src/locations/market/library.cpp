@@ -20,6 +20,7 @@ class KTCStreetLibrarySignBook : public KTBehaviour {
     float speed = 3;       // units a second
 
     void Start() override { startPos = WorldPosition().y; }
+    void BeforeSave() override { SetWorldPositionY(startPos); }  // where the next start expects it
     void MoveDown() { MoveTo(newPositions.y); }
     void MoveUp() { MoveTo(startPos); }
 
