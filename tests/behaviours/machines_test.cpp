@@ -66,6 +66,10 @@ TEST_F(MachinesTest, APauseEndsAWash) {
     UseAnotherApp();
     WaitUntilThere(washer + "Panel/3", 1);
     EXPECT_FALSE(IsHeard("washing"));
+    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    Wait(0.1f);
+    OpenAgain();  // while the door falls shut
+    EXPECT_TRUE(IsHeard("washing"));
 }
 
 TEST_F(MachinesTest, AnOvenBakesAsSoonAsItIsShut) {

@@ -17,7 +17,8 @@ DESCRIBE_WITH_UNUSED(KTEClickObjectAnimation, objects, frameSpeed, loop, circula
 void FrameAnimation::Start() {
     if (HasDelayedCalls()) return;  // somebody has switched it on and started it in this frame
     ActivateAt(index);
-    if (playFromStart || isPlaying) PlayAnimation();
+    isPlaying |= playFromStart;
+    if (isPlaying) After(0, &Self::GoOn);  // those who listen start, too: after a restart, the run may end at once
 }
 
 // A static saver restores the picture, but not the run. So the run ends before the save: otherwise a door would be half
@@ -41,6 +42,7 @@ void FrameAnimation::PlayAnimation(Twins reaction) {
 
 void FrameAnimation::StopAnimation(Twins reaction) {
     isPlaying = false;
+    CancelAfter(&Self::GoOn);
     CancelAfter(&Self::GoNext);
     begin.Stop();
     end.Stop();
