@@ -525,6 +525,20 @@ TEST_F(BakeryTest, TheCakeOfTheDayComesBackWhole) {
     EXPECT_EQ(At<KTClickSpawner>(slices)->AvailItemsCount(), 5);
 }
 
+TEST_F(BakeryTest, TheCakeInTheWindowIsWholeEachDayAndFriendsKeepTheirSlices) {
+    Open("Bakery");
+    std::string cake = "Things/Window table/Window cake", hand = "Things/Floor/Hungry postman/Pictures/Right hand";
+    for (int day = 0; day < 2; ++day) {
+        for (int slice = 0; slice < 9; ++slice) {
+            Touch(cake);
+            Wait(1);
+            if (day == 0 && slice == 0) Put(PathOf("WindowSlice(Clone)"), hand);
+        }
+        EXPECT_EQ(At<KTSocket>(hand)->Count(), 1) << "day " << day;
+        OpenAgain();
+    }
+}
+
 TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     Open("Bakery");
     std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake";

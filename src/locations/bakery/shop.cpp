@@ -4,6 +4,7 @@
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/in_front.h"
+#include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
@@ -52,10 +53,10 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
         piece->BeginDrop();
     }
 
-    // Removes the oldest slice if there are more slices around than a whole cake has.
+    // Removes the oldest slice that nobody holds if more of them lie around than a whole cake has.
     static void RemoveOldest(const std::string& name) {
         auto slices = GameObject::FindAll<KTDraggableObject>();
-        std::erase_if(slices, [&](auto* thing) { return thing->GetName() != name || thing->IsMoving(); });
+        std::erase_if(slices, [&](auto* thing) { return thing->GetName() != name || !KTSpawnerBase::IsUnused(thing); });
         if (int(slices.size()) > kWhole) Destroy(slices.front()->gameObject);
     }
 
