@@ -112,7 +112,8 @@ class Restoration::ObjectUpdate {
         }
     }
 
-    // Removes the things that content no longer has, unless they were carried away or hold something.
+    // Removes the things that content no longer has, unless they were carried away or hold something. So a car stays
+    // until everybody has left it, and goes with a later update.
     void DestroyRemovedObjects() {
         for (auto& [name, thing] : removedObjects) {
             if (thing.isParentRemoved || !edits.IsInItsPlace(*thing.object)) continue;

@@ -1,9 +1,35 @@
+#include "core/objects/draggable_home.h"
+
+#include "core/basics/saving.h"
 #include "core/game/utilities.h"
+#include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
+#include "core/objects/share_item.h"
 #include "core/objects/socket.h"
 
-// How a draggable gets back to its home: the socket in which it began, or the place in the room.
+// Whether the place where the thing began is in this town. Things that a machine has made begin there, but people are
+// made in another scene.
+static bool HasHomeHere(const GameObject& thing) {
+    if (thing.sceneOrigin.IsInScene()) return Origin::Find({thing.sceneOrigin.file});
+    auto item = thing.Get<KTShareItem>();
+    bool isFromOtherApp = item && item->HasRecord() && !item->IsFromThisGame();
+    return !isFromOtherApp && !thing.Get<ICharacter>();
+}
+
+void GoHome(KTDraggableObject& thing, bool intoSocket) {
+    if (!HasHomeHere(*thing.gameObject))
+        thing.ResetTo(thing.WorldPosition());
+    else if (intoSocket)
+        thing.ResetToInitialPosition();
+    else
+        thing.ResetTo({thing.startXPos, thing.startYPos});
+    if (!Saving::IsLoading()) return;
+    // Somebody else may stand there now. Nobody moves aside before the town is loaded.
+    thing.After(0, [thing = &thing] {
+        if (!thing->Holder() && !thing->IsMoving()) thing->FallFromStart();
+    });
+}
 
 void KTDraggableObject::FindStartSocket() {
     startSocket = -1;

@@ -4,10 +4,10 @@
 #include "core/game/game_manager.h"
 #include "core/game/identifier.h"
 #include "core/objects/camera_manager.h"
+#include "core/objects/draggable_home.h"
 #include "core/objects/share_item.h"
 #include "core/objects/socket.h"
 #include "engine/draw/line.h"
-#include "engine/scene/scene.h"
 
 DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby,
          spawnersNeverRunOut)
@@ -119,21 +119,6 @@ static bool SendHome(KTShareItem* item) {
     return true;
 }
 
-// Whether the thing's home room is in this scene. Also true for things without a home room.
-static bool HasHomeHere(const GameObject& thing) {
-    auto& roots = Scene::Active()->roots;
-    auto isIt = [&](auto* root) { return root->gameObject->sceneOrigin == Origin{thing.sceneOrigin.file}; };
-    return !thing.sceneOrigin.IsInScene() || std::ranges::any_of(roots, isIt);
-}
-
-// A thing that came in somebody's hand from another app has its home in a room there. Here it grows back at its place.
-static void PutBack(KTDraggableObject& thing) {
-    if (HasHomeHere(*thing.gameObject))
-        thing.ResetToInitialPosition();
-    else
-        thing.ResetTo(thing.WorldPosition());
-}
-
 // The thing that comes home at the moment. Its home may eat whatever it receives: then it would come home without an
 // end.
 struct ComingHome {
@@ -177,7 +162,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     thing->SetGrowingBack(true);
     {
         const ComingHome coming(thing);
-        PutBack(*thing);
+        GoHome(*thing);
     }
     Hide(thing);
 }

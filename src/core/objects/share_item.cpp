@@ -7,6 +7,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/objects/draggable_home.h"
 #include "core/objects/socket.h"
 #include "engine/device/background_copy.h"
 #include "engine/scene/component_index.h"
@@ -156,10 +157,7 @@ void KTShareItem::LeaveNewThings() {
         thing->LeaveSocket();
         KTUtilities::FreeTransform(thing);
         thing->SetActive(true);
-        if (wasInSocket)
-            thing->ResetTo({thing->startXPos, thing->startYPos});
-        else
-            thing->ResetToInitialPosition();
+        GoHome(*thing, !wasInSocket);
     }
 }
 

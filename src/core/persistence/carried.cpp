@@ -4,6 +4,7 @@
 
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
+#include "core/objects/draggable_home.h"
 #include "core/objects/socket.h"
 #include "core/persistence/travelling.h"
 #include "engine/scene/component_index.h"
@@ -59,10 +60,11 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
     try {
         while (file.InObject()) {
             auto holderKind = file.Read<HolderKind>();
-            auto* holder = Origin::Find(file.Read<Origin>());
+            auto origin = file.Read<Origin>();
+            auto* holder = Origin::Find(origin);
             auto* parent = holder ? holder->transform : nullptr;
             auto* object = RuntimePrefab::DeserializeAsleep(file.ReadBlock(), restoration, parent);
-            if (auto thing = GetFrom<KTDraggableObject>(object)) things.push_back({thing, holderKind});
+            if (auto thing = GetFrom<KTDraggableObject>(object)) things.push_back({thing, holderKind, origin});
         }
     } catch (...) {
         if (!mustBeWhole) throw;
@@ -73,14 +75,28 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
     }
 }
 
+// The middle of the room in which the holder was. When that room is gone, too, the middle of the first room to play in.
+static Vector2 PlaceInRoomOf(Origin holder) {
+    auto& town = *KTGeneralGameManager::Instance();
+    const RoomInformations* found = nullptr;
+    for (auto& room : town.rooms) {
+        if (!room.room || !room.room->SaveHierarchy || room.IsMap() || town.IsStartRoom(&room)) continue;
+        if (!found || room.room->gameObject->sceneOrigin.file == holder.file) found = &room;
+    }
+    return found ? Vector2((found->leftLimit + found->rightLimit) / 2, 0) : Vector2();
+}
+
 void CarriedThings::Settle() {
     for (auto& entry : things)
-        RunGuarded(entry.thing, "going back", [thing = entry.thing, holderKind = entry.holderKind] {
+        RunGuarded(entry.thing, "going back", [entry] {
+            auto& [thing, holderKind, origin] = entry;
             if (!thing) return;  // it was also in another file
             thing->belongsToRooms = true;
             auto holder = thing->transform->Parent();
-            if (!holder && holderKind != HolderKind::None) {  // its machine no longer exists
-                thing->ResetToInitialPosition();
+            bool isHolderGone = !holder && holderKind != HolderKind::None;
+            if (isHolderGone) {
+                thing->SetWorldPosition(PlaceInRoomOf(origin));  // there it stays if it has no home in this town
+                GoHome(*thing);
                 return;
             }
             if (auto socket = GetAbove<KTSocket>(holder)) socket->ReceiveChildren();

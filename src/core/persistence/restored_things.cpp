@@ -188,9 +188,9 @@ class MissingThings {
         return character && !character->StaysInThisApp() && item && item->HasRecord();
     }
 
-    // Also when content no longer has the whole room.
+    // Also when content no longer has the whole room. The rooms of other apps were never in this content.
     bool IsRemovedFromContent(const GameObject& thing) const {
-        bool isRoomRemoved = thing.sceneOrigin.IsShipped() && !Origin::Find({thing.sceneOrigin.file});
+        bool isRoomRemoved = restoration.WasRoomInContent(thing) && !Origin::Find({thing.sceneOrigin.file});
         return isRoomRemoved || restoration.IsRemovedFromContent(thing);
     }
 

@@ -416,6 +416,25 @@ TEST_F(RestartTest, WhatSomebodyHoldsOutlivesAnUpdateThatTakesHimOut) {
     }
 }
 
+// Only furniture among the saved things can wait until nobody is in it. Carts beside them are as content has them.
+TEST_F(RestartTest, WhatLayOnACartThatIsGoneComesHome) {
+    Furnish("", R"({"name": "Cart", "at": [7, 2]})");
+    Open();
+    Vector2 home = Find("Ball")->transform->Position();
+    Find("Ball")->transform->SetParent(GameObject::Find("Kitchen/Machines/Cart")->transform);
+    Find("Duck")->transform->SetParent(Floor("Kitchen"));
+    Find("Duck")->transform->SetPosition({home, 0});  // meanwhile it has taken the ball's place
+    Pause();
+    Furnish("");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        EXPECT_EQ(Find("Ball")->transform->Parent(), Floor("Kitchen"));
+        float distance = Distance(Find("Ball")->transform->Position(), home);
+        EXPECT_TRUE(distance > 0.1f && distance < 1) << distance;
+        EXPECT_EQ(Vector2(Find("Duck")->transform->Position()), home);
+    }
+}
+
 // The height 0.05 is on the border between two of the steps to which a record rounds heights.
 TEST_F(RestartTest, WhatHasSunkALittleStillFollowsAnUpdate) {
     Furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [7, 0.05]})");

@@ -245,6 +245,46 @@ TEST_F(TravellingTest, WhatAGuestBroughtGrowsBackWhereItWasThrownAway) {
     });
 }
 
+// An update takes away the room of the thing, or the cart on which it lies. The thing's own home is in the other app.
+TEST_F(TravellingTest, WhatAGuestBroughtOutlivesWhatHeldIt) {
+    for (int i = 0; i < 4; ++i) {
+        bool isOnCart = i % 2, isShared = i / 2;
+        SCOPED_TRACE(std::string(isOnCart ? "on a cart" : "in a room") + (isShared ? ", a doll" : ", a duck"));
+        auto family = folder / std::to_string(i);
+        SiblingApp home(family, "home"), away(family, "away");
+        home.Run(isShared ? GiveDoll : GiveDuck);
+        away.Run([] {
+            SavedTown::Furnish("", R"({"name": "Cart", "at": [7, 2]})");
+            OpenAndTakeAnna();
+            TakeDoll();
+            auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
+            doll->startXPos = 500;
+            doll->belongsToRooms = true;  // a finger has had it
+        });
+        if (isOnCart)
+            away.Run([] {
+                SavedTown::Find("Doll")->transform->SetParent(GameObject::Find("Kitchen/Machines/Cart")->transform);
+            });
+        away.Run(SavedTown::Pause);
+        home.Run([] {
+            SavedTown::Resume();
+            SavedTown::Pause();
+        });
+        away.Run([] {
+            SavedTown::Furnish("");
+            for (auto* file : {"scenes/SavedTown.json", "data/SavedRooms.json"})
+                SavedTown::Replace(file, R"(": "Cellar")", R"(": "Loft")");
+            for (int start = 0; start < 2; ++start) {
+                SavedTown::OpenAgain();
+                Frame::Advance(30);
+                auto place = SavedTown::Find("Doll")->transform->Position();
+                EXPECT_TRUE(place.x > 0 && place.x < 40 && place.y > 0) << place.x << ", " << place.y;
+                SavedTown::Pause();
+            }
+        });
+    }
+}
+
 // Somebody who was made while playing, not by content.
 TEST_F(TravellingTest, WhoIsDeletedWhileAwayDoesntComeBack) {
     SiblingApp home(folder, "home"), away(folder, "away");

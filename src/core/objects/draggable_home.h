@@ -1,0 +1,13 @@
+#pragma once
+
+class KTDraggableObject;
+
+// Where does somebody stand whose car, chair or bed is gone after an update? Where is a thing whose shelf or machine is
+// gone, whose owner has left for another app, or that was eaten or thrown away? They go home: into their home socket,
+// or to the place where they began, and there beside whoever stands there now. A thing without a home in this town
+// falls from where it is: its home is in another app, or in a room that is gone.
+//
+// Two cases need no home. Furniture that is saved with its room stays after an update as long as somebody is in it, or
+// something on it: see Restoration::ObjectUpdate::DestroyRemovedObjects. When a whole room is gone, its people wait in
+// the menu strip, like guests from other apps: see Travelling::LoadSharableObjects.
+void GoHome(KTDraggableObject& thing, bool intoSocket = true);
