@@ -9,8 +9,17 @@
 
 // How a spawner makes sure that it always has one more thing to hand out.
 
+// Whether somebody who sits in the piece is out of view. They wait in the menu strip, but their seat still knows them.
+static bool KeepsSeat(const KTDraggableObject* piece) {
+    return piece->gameObject->AnyWithin<KTSocket>(Inactive::Include, [](auto* seat) {
+        return std::ranges::any_of(seat->DraggablesList(),
+                                   [&](auto& guest) { return guest && !guest->transform->IsWithin(seat->transform); });
+    });
+}
+
 // Whether nothing is in or on the piece, except for the things with which it was made.
 static bool CarriesNothing(const KTDraggableObject* piece) {
+    if (KeepsSeat(piece)) return false;
     return std::ranges::none_of(piece->gameObject->AllWithin<KTDraggableObject>(Inactive::Include), [&](auto* thing) {
         auto socket = thing->CurrentSocketParent();
         bool isCarried = socket ? thing->startSocket != socket->IdentifierID() : thing->gameObject->ActiveInHierarchy();

@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/copies.h"
@@ -39,6 +40,22 @@ TEST_F(StockTest, OnlyWhatLiesAboutComesBack) {
     }
     EXPECT_TRUE(At("Apple")->transform->IsWithin(laden->transform));
     EXPECT_LE(At<KTClickSpawner>("Box")->prefabsToSpawn.size(), 12u) << "the others do";
+}
+
+// While somebody on a cushion is out of view, the cushion seems to be empty.
+TEST_F(StockTest, ACushionStaysUnderWhoeverSitsThere) {
+    Open(BoxOf(R"({"use": "Thing", "name": "Cushion", "picture": "toys/drum", "children": [{"use": "map/Seat"}]})") +
+         R"(, {"use": "people/Boy", "name": "Tom", "at": [6, 1]})");
+    auto cushion = Next({-7, 1});
+    auto tom = At<KTECharacterController>("Tom");
+    auto seat = cushion->Within<KTSocket>();
+    ASSERT_TRUE(seat->Receive(tom->DraggableObject().get()));
+    Wait(1);
+    SlideOutOfView(tom);
+    for (int i = 0; i < 9; ++i) EXPECT_NE(Next({2.f + float(i % 4), 0.6f}), cushion) << "after " << i;
+    SlideIntoView(tom);
+    EXPECT_TRUE(tom->transform->IsWithin(cushion->transform));
+    EXPECT_TRUE(cushion->gameObject->ActiveInHierarchy());
 }
 
 // Boxes that show how many things are left have pictures for this number only.
