@@ -1,7 +1,8 @@
 #pragma once
 #include "core/objects/draggable.h"
 
-// Keeps a thing above the floor and between the sides of its room.
+// Keeps a thing above the floor and between the sides of its room. When it has landed where fingers wouldn't find it,
+// Fall::ComeIntoReach moves it.
 
 void LiftOnto(KTDraggableObject& thing, KTPlacementCollider& surface);  // when it was dropped inside of that surface
 void LiftToFloor(KTDraggableObject& thing);                             // when it is below the floor
