@@ -237,7 +237,7 @@ struct Seen {
     Vector3 place, euler, scale;
 } seen;
 Ref<Transform> watched;
-const AtFrame watch(Frame::Draw, 0, [] {
+const AtFrame watch(Frame::DrawPicture, [] {
     if (watched) seen = {watched->Position(), watched->LocalEuler(), watched->LocalScale()};
 });
 
