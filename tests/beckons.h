@@ -6,7 +6,7 @@
 struct Drawn {
     static inline Ref<Transform> watched;
     static inline Vector3 size;
-    static inline const AtFrame look{Frame::Draw, 0, [] {
+    static inline const AtFrame look{Frame::DrawPicture, [] {
                                          if (watched) size = watched->LocalScale();
                                      }};
 };

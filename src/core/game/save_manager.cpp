@@ -91,7 +91,7 @@ fs::path BackupFile() { return Folders::Data() / (KTGameManager::Instance()->Gam
 
 }  // namespace
 
-const AtFrame KTSaveManager::savingSoon(Frame::End, 150, [] {
+const AtFrame KTSaveManager::savingSoon(Frame::SaveProgress, [] {
     if (auto* progress = Instance().get(); progress && progress->savesAtFrameEnd) progress->Save();
 });
 

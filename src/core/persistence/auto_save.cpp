@@ -46,7 +46,7 @@ void SaveWhenDue() {
     lastSaveTime = Time::SinceStartup();
     isTouchedSinceSave = !AutoSave::SaveNow();
 }
-const AtFrame savingWhenDue(Frame::End, 200, SaveWhenDue);
+const AtFrame savingWhenDue(Frame::SaveInBackground, SaveWhenDue);
 
 }  // namespace
 

@@ -33,8 +33,8 @@ struct AnimatorClock {
         return animator.updateMode == AnimatorUpdateMode::AnimatePhysics ? Phase::Physics : Phase::Frame;
     }
 };
-static const AtFrame animate(Frame::Animate, 1, [] { AnimatorClock::Advance(AnimatorClock::Phase::Frame); });
-static const AtFrame animateInPhysics(Frame::Physics, -1,
+static const AtFrame animate(Frame::AdvanceAnimators, [] { AnimatorClock::Advance(AnimatorClock::Phase::Frame); });
+static const AtFrame animateInPhysics(Frame::AnimateBodies,
                                       [] { AnimatorClock::Advance(AnimatorClock::Phase::Physics); });
 
 void Animator::Wake() {

@@ -172,7 +172,7 @@ void Tween::Running::AdvanceAll() {
         return isGone;
     });
 }
-static const AtFrame advanceTweens(Frame::Animate, 0, Tween::Running::AdvanceAll);
+static const AtFrame advanceTweens(Frame::AdvanceTweens, Tween::Running::AdvanceAll);
 static const AtReset dropTweens([] {
     for (auto& tween : std::exchange(Tween::Running::all, {})) tween->DropFunctions();
 });
@@ -206,4 +206,4 @@ static void HideOffsets() {
     for (; !swayingTweens.empty(); swayingTweens.pop_back()) swayingTweens.back()->HideOffset();
 }
 
-static const AtFrame showOffsets(Frame::Draw, -50, ShowOffsets), hideOffsets(Frame::Draw, 1000, HideOffsets);
+static const AtFrame showOffsets(Frame::ShowSwaying, ShowOffsets), hideOffsets(Frame::HideSwaying, HideOffsets);

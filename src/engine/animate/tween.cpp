@@ -123,14 +123,10 @@ Tween& Tween::Call(Moment moment, Callback callback) {
 }
 
 Tween::Callback Tween::MakeCallback(Target receiver, std::string method, Argument argument) {
-    size_t hash = std::visit([&](auto& value) { return HashAll(method, value); }, argument);
-    return {{receiver.object, [object = receiver.object, method = std::move(method),
-                               argument = std::move(argument)] { object->SendMessage(method, argument); }},
-            hash};
+    return MakeCallback(receiver.object, &GameObject::SendMessage, std::move(method), std::move(argument));
 }
 Tween::Callback Tween::MakeCallback(Object* owner, std::function<void()> function) {
-    static size_t functions = 0;
-    return {{owner, std::move(function)}, ++functions};
+    return {{owner, std::move(function)}, {}};
 }
 Tween::Callback Tween::MakeCallback(std::function<void()> function) const {
     return MakeCallback(running->object.get(), std::move(function));

@@ -130,42 +130,22 @@ class Tween {
 
   private:
     enum class Moment { Start, Frame, End };
-    // What to call, and a number by which equal requests are recognised. Functions can't be compared, so each function
-    // gets a number of its own.
+    // What to call. Two callbacks are equal when they call the same method with equal arguments.
     struct Callback {
         Handler<void()> handler;
-        size_t hash = 0;
+        List<Argument> arguments;
         bool operator==(const Callback&) const = default;
     };
-    template <class T>
-    static size_t HashOf(const T& value) {
-        if constexpr (requires { std::hash<T>()(value); })
-            return std::hash<T>()(value);
-        else if constexpr (requires { value.get(); })  // a Ref
-            return std::hash<const void*>()(value.get());
-        else {  // a Vector3, a Color or a method
-            static_assert(std::is_trivially_copyable_v<T>, "arguments of this type can't be compared");
-            return std::hash<std::string_view>()({reinterpret_cast<const char*>(&value), sizeof(value)});
-        }
-    }
-
-    template <class... T>
-    static size_t HashAll(const T&... values) {
-        size_t hash = 0;
-        ((hash = hash * 31 + HashOf(values)), ...);
-        return hash;
-    }
 
     template <class C, class R, class B, class... P, class... A>
     static Callback MakeCallback(C* owner, R (B::*method)(P...), A... arguments) {
-        return {{owner,
-                 [owner, method, ... held = RefIfObject(arguments)] {
-                     if constexpr (std::same_as<R, Routine>)
-                         owner->StartRoutine((owner->*method)(held...));
-                     else
-                         (owner->*method)(held...);
-                 }},
-                HashAll(method, arguments...)};
+        auto call = [owner, method, ... held = RefIfObject(arguments)] {
+            if constexpr (std::same_as<R, Routine>)
+                owner->StartRoutine((owner->*method)(held...));
+            else
+                (owner->*method)(held...);
+        };
+        return {{owner, method, call}, {Argument(arguments)...}};
     }
 
     static Callback MakeCallback(Target receiver, std::string method, Argument argument = {});

@@ -175,8 +175,8 @@ void AdjustVoice(const Voice& voice, const Hearing& heard, float volume, bool lo
     alSourcei(voice.source, AL_LOOPING, loop);
 }
 
-const AtFrame advance(Frame::Begin, 0, Mixer::AdvanceSounds);
-const AtFrame share(Frame::Draw, -100, Mixer::ShareVoices);
+const AtFrame advance(Frame::AdvanceSounds, Mixer::AdvanceSounds);
+const AtFrame share(Frame::ChooseSounds, Mixer::ShareVoices);
 const AtCopy silent(nullptr, [] {
     Mixer::SilenceAll();
     device = nullptr;

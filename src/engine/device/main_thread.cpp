@@ -23,7 +23,7 @@ std::vector<std::function<void()>> TakeAll() {
     return std::exchange(Waiting().actions, {});
 }
 
-const AtFrame run(Frame::Begin, -200, [] {
+const AtFrame run(Frame::HandleAnswers, [] {
     for (auto& action : TakeAll()) RunGuarded(nullptr, "an action for the main thread", action);
 });
 const AtReset forgetTasks([] { TakeAll(); });

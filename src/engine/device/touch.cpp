@@ -61,7 +61,7 @@ void UpdateTouches() {
     typed = std::exchange(comingText, {});
 }
 
-const AtFrame updatingTouches(Frame::Begin, -100, UpdateTouches);
+const AtFrame updatingTouches(Frame::ReadFingers, UpdateTouches);
 const AtReset forgetTouches([] {
     fingers.clear();
     touches.clear();

@@ -279,4 +279,4 @@ void Camera::DrawParts(const std::vector<Rect>& changedParts, RenderTexture& pic
     }
 }
 
-const AtFrame Camera::drawing(Frame::Draw, 0, DrawFrame);
+const AtFrame Camera::drawing(Frame::DrawPicture, DrawFrame);

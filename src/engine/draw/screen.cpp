@@ -53,7 +53,7 @@ void FollowWindow() {
     SDL_GL_GetDrawableSize(window, &size.x, &size.y);
     Device::SetScreenSize(size);
 }
-const AtFrame following(Frame::Begin, -100, FollowWindow);
+const AtFrame following(Frame::FollowWindow, FollowWindow);
 
 // Runs after all others that wait for the frame's end, because they may still read the picture.
 void ShowPicture() {
@@ -68,7 +68,7 @@ void ShowPicture() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     SDL_GL_SwapWindow(window);
 }
-const AtFrame showing(Frame::End, 100, ShowPicture);
+const AtFrame showing(Frame::ShowPicture, ShowPicture);
 
 const AtCopy unseen(nullptr, [] { state = Closed; });
 

@@ -19,20 +19,26 @@ class Handler<R(Args...)> {
   public:
     Handler() = default;
     template <class C, class Q, class B, class... P>
-    Handler(C* owner, Q (B::*method)(P...)) : owner(const_cast<Object*>(detail::AsObject(owner))) {
+    Handler(C* owner, Q (B::*method)(P...))
+        : Handler(owner, method, [self = static_cast<B*>(owner), method]([[maybe_unused]] Args... args) -> R {
+              if constexpr (sizeof...(P) == sizeof...(Args))
+                  return (self->*method)(args...);
+              else
+                  return (self->*method)(std::get<P>(std::tuple<Args...>(args...))...);
+          }) {}
+    // The call passes arguments of its own to the method. They don't count when handlers are compared.
+    template <class C, class Q, class B, class... P>
+    Handler(C* owner, Q (B::*method)(P...), std::function<R(Args...)> call)
+        : owner(const_cast<Object*>(detail::AsObject(owner))), call(std::move(call)) {
         static_assert(sizeof(method) <= sizeof(key.method));
-        auto* self = static_cast<B*>(owner);
-        key.self = self;
+        key.self = static_cast<B*>(owner);
         std::memcpy(key.method.data(), &method, sizeof(method));
-        call = [self, method]([[maybe_unused]] Args... args) -> R {
-            if constexpr (sizeof...(P) == sizeof...(Args))
-                return (self->*method)(args...);
-            else
-                return (self->*method)(std::get<P>(std::tuple<Args...>(args...))...);
-        };
     }
-    // A function instead of a method. It can be called while owner lives. All functions of one owner count as equal.
-    Handler(Object* owner, std::function<R(Args...)> call) : owner(owner), call(std::move(call)) {}
+    // A function instead of a method. It can be called while owner lives. Only copies of this handler are equal to it.
+    Handler(Object* owner, std::function<R(Args...)> call) : owner(owner), call(std::move(call)) {
+        static size_t functions = 0;
+        key.function = ++functions;
+    }
 
     // Makes a handler that can be called only once. After the call, it and all its copies have no Owner any more.
     Handler&& Once() && {
@@ -48,11 +54,12 @@ class Handler<R(Args...)> {
     bool operator==(const Handler& other) const { return key == other.key && Owner() == other.Owner(); }
 
   private:
-    // Tells the methods of an owner apart. Virtual methods of two interfaces may have equal bytes, but each interface
-    // has its own place in the owner.
+    // Tells the methods and functions of an owner apart. Virtual methods of two interfaces may have equal bytes, but
+    // each interface has its own place in the owner.
     struct Key {
-        const void* self = nullptr;                         // the owner, as the method's class; null for a function
+        const void* self = nullptr;                         // the owner, as the method's class
         std::array<std::byte, 2 * sizeof(void*)> method{};  // the bytes of the method's address
+        size_t function = 0;                                // its number; 0 for a method
         bool operator==(const Key&) const = default;
     };
     Ref<Object> owner;

@@ -29,7 +29,7 @@ struct ParticleClock {
     // Runs after everything that moves objects, and before the cameras draw.
     static const AtFrame clock;
 };
-const AtFrame ParticleClock::clock(Frame::Draw, -10, Advance);
+const AtFrame ParticleClock::clock(Frame::AdvanceParticles, Advance);
 
 // ---- play and stop
 

@@ -364,7 +364,7 @@ void Step() {
     for (auto* actor : awakeActors) actor->BreakJoints();
     Contacts::Get().TellListeners(awakeActors);
 }
-const AtFrame physics(Frame::Physics, 0, Step);
+const AtFrame physics(Frame::MoveBodies, Step);
 
 void Reset() {
     Contacts::Get().Clear();

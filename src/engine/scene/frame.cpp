@@ -1,6 +1,5 @@
 #include "engine/scene/frame.h"
 
-#include <algorithm>
 #include <chrono>
 
 #include "engine/scene/lifecycle.h"
@@ -8,14 +7,10 @@
 
 namespace {
 
-struct PhaseCall {
-    int order;
-    void (*call)();
-};
 // These lists are inside of functions, because static variables of other files fill them before the program begins.
-List<PhaseCall>& CallsOf(Frame::Phase phase) {
-    static List<PhaseCall> calls[Frame::kPhaseCount];
-    return calls[phase];
+List<void (*)()>& CallsOf(Frame::Step step) {
+    static List<void (*)()> calls[Frame::kStepCount];
+    return calls[step];
 }
 List<void (*)()>& ResetCalls() {
     static List<void (*)()> calls;
@@ -24,10 +19,6 @@ List<void (*)()>& ResetCalls() {
 
 int frame = 0, stoppedFrames = 0;  // stoppedFrames: those in which no game time passed
 bool isInPhysicsStep = false, isRunning = false, isTimeStopped = false;
-
-void Run(Frame::Phase phase) {
-    for (auto& part : CallsOf(phase)) RunGuarded(nullptr, "a part of the frame", part.call);
-}
 
 }  // namespace
 
@@ -45,12 +36,7 @@ double Time::SinceStartup() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-void Frame::AddCall(Phase phase, int order, void (*call)()) {
-    auto& calls = CallsOf(phase);
-    auto isBefore = [](int newOrder, const PhaseCall& other) { return newOrder < other.order; };
-    calls.insert(std::upper_bound(calls.begin(), calls.end(), order, isBefore), {order, call});
-}
-
+void Frame::AddCall(Step step, void (*call)()) { CallsOf(step).push_back(call); }
 void Frame::AddResetCall(void (*call)()) { ResetCalls().push_back(call); }
 bool Frame::IsRunning() { return isRunning; }
 
@@ -62,27 +48,36 @@ void Frame::Advance() {
     isRunning = true;
     ++frame;
     if (isTimeStopped) ++stoppedFrames;
-    Run(Begin);
+    Run(Step(0), PhysicsUpdate);
     isInPhysicsStep = true;
-    for (int step = 0; step < 2 && !isTimeStopped; ++step) {
-        Lifecycle::RunHook(HookPhysicsUpdate);
-        Run(Physics);
-        Routines::Resume(Wait::PhysicsStep);
-    }
+    for (int i = 0; i < 2 && !isTimeStopped; ++i) Run(PhysicsUpdate, Start);
     isInPhysicsStep = false;
-    Lifecycle::RunStarts();
-    Lifecycle::RunHook(HookUpdate);
-    Routines::Resume(Wait::Frame);
-    Lifecycle::RunDelayedCalls();
-    Run(Animate);
-    Lifecycle::RunHook(HookLateUpdate);
-    Routines::ResumeLate();
-    Run(Draw);
-    Routines::Resume(Wait::FrameEnd);
-    Run(End);
-    Scene::RunLoading();
-    Lifecycle::RunDestruction();
+    Run(Start, kStepCount);
     isRunning = false;
+}
+
+void Frame::Run(Step first, Step end) {
+    for (Step step = first; step < end; step = Step(step + 1)) {
+        RunOwnPart(step);
+        for (auto* call : CallsOf(step)) RunGuarded(nullptr, "a part of the frame", call);
+    }
+}
+
+void Frame::RunOwnPart(Step step) {
+    switch (step) {
+        case PhysicsUpdate: return Lifecycle::RunHook(HookPhysicsUpdate);
+        case PhysicsRoutines: return Routines::Resume(Wait::PhysicsStep);
+        case Start: return Lifecycle::RunStarts();
+        case Update: return Lifecycle::RunHook(HookUpdate);
+        case UpdateRoutines: return Routines::Resume(Wait::Frame);
+        case DelayedCalls: return Lifecycle::RunDelayedCalls();
+        case LateUpdate: return Lifecycle::RunHook(HookLateUpdate);
+        case LateRoutines: return Routines::ResumeLate();
+        case FrameEndRoutines: return Routines::Resume(Wait::FrameEnd);
+        case LoadScenes: return Scene::RunLoading();
+        case DestroyObjects: return Lifecycle::RunDestruction();
+        default: return;  // only other files have a part in it
+    }
 }
 
 void Frame::Reset() {

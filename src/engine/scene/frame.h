@@ -16,29 +16,67 @@ struct Time {
     static double SinceStartup();  // real seconds
 };
 
-// One frame of the town, always in this order:
-//   Begin (touches arrive), two physics steps (hooks, Physics, contacts, routines that wait for a step), start hooks,
-//   update hooks, routines and delayed calls, Animate (tweens, animators), late-update hooks, Draw, routines that wait
-//   for the frame's end, End (the window shows the picture), loading of scenes, destruction.
-// Other files add their work with AtFrame, to the steps that have a name in Phase.
+// One frame of the town.
 class Frame {
   public:
-    enum Phase { Begin, Physics, Animate, Draw, End, kPhaseCount };
+    // All that happens in a frame, from the first to the last. Other files add their part to a step with AtFrame.
+    enum Step {
+        HandleAnswers,  // from other threads
+        ReadFingers,    // and keys
+        FollowWindow,   // the town's picture gets the size of the window
+        AdvanceSounds,  // and end those that are over
+        TouchWidgets,   // buttons and lists hear of the fingers
+
+        // From here to PhysicsRoutines, all happens twice in a frame, and not at all while the time is stopped.
+        PhysicsUpdate,    // the hook
+        AnimateBodies,    // by animators that follow physics
+        MoveBodies,       // and tell of contacts
+        PhysicsRoutines,  // those that wait for a PhysicsStep()
+
+        Start,             // the hooks Start and WhenLoaded, of new components
+        Update,            // the hook
+        UpdateRoutines,    // those that wait for a frame, a time or a condition
+        DelayedCalls,      // those that are due: see Component::After
+        AdvanceTweens,     // things move or change their colour
+        AdvanceAnimators,  // those that don't follow physics
+        LateUpdate,        // the hook
+        LateRoutines,      // those of Segment::LateUpdate
+
+        ChooseSounds,      // the loudspeakers play only the most important ones
+        ShowSwaying,       // punches and shakes move things, but only in the picture
+        PlaceCanvases,     // in front of their cameras
+        ArrangeWidgets,    // in rows, columns and grids
+        AdvanceParticles,  // sparks and smoke
+        DrawPicture,       // all cameras
+        HideSwaying,       // things are at their places again
+        FrameEndRoutines,  // those that wait for the FrameEnd()
+
+        ShowPicture,       // in the window
+        SaveProgress,      // quickly, in small files
+        SaveInBackground,  // everything, in a copy of the program
+        LoadScenes,        // large ones take several frames
+        DestroyObjects,    // for which Destroy was called
+        kStepCount
+    };
 
     static void Advance();
     static void Advance(int frames);
-    static void AddCall(Phase phase, int order, void (*call)());  // lower orders first
-    static bool IsRunning();                                      // inside Advance
+    static void AddCall(Step step, void (*call)());
+    static bool IsRunning();  // inside Advance
 
     // Ends every scene and routine at once. Afterwards the town is as before its first frame. For tests and for
     // leaving.
     static void Reset();
     static void AddResetCall(void (*call)());
+
+  private:
+    static void Run(Step first, Step end);  // all steps before end
+    static void RunOwnPart(Step step);
 };
 
-// Adds a call to a phase of each frame: static const AtFrame sounds(Frame::End, 0, UpdateSounds);
+// Adds a call to a step of each frame: static const AtFrame showing(Frame::ShowPicture, ShowWindow);
 struct AtFrame {
-    AtFrame(Frame::Phase phase, int order, void (*call)()) { Frame::AddCall(phase, order, call); }
+    AtFrame(Frame::Step step, void (*call)()) { Frame::AddCall(step, call); }
 };
 
 // Gives Frame::Reset a function that clears a file's static variables.

@@ -31,7 +31,7 @@ struct CanvasFrame {
 
     static const AtFrame placing;
 };
-const AtFrame CanvasFrame::placing(Frame::Draw, -40, PlaceAll);
+const AtFrame CanvasFrame::placing(Frame::PlaceCanvases, PlaceAll);
 
 Canvas* Canvas::Of(const Component* widget) {
     for (auto* node = widget->transform; node; node = node->Parent()) {

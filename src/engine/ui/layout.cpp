@@ -26,7 +26,7 @@ void RebuildAll() {
         for (auto* group : order) group->Rebuild();
     }
 }
-const AtFrame rebuilding(Frame::Draw, -30, RebuildAll);
+const AtFrame rebuilding(Frame::ArrangeWidgets, RebuildAll);
 
 }  // namespace
 

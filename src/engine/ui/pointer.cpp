@@ -93,7 +93,7 @@ void ReadTouches() {
     }
 }
 
-const AtFrame reading(Frame::Begin, 0, ReadTouches);
+const AtFrame reading(Frame::TouchWidgets, ReadTouches);
 const AtReset forgetting([] {
     presses.clear();
     widgetsUnderFingers.clear();

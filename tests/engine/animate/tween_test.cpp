@@ -88,11 +88,17 @@ TEST_F(TweenTest, TheSameRequestAgainChangesNothing) {
         Frame::Advance();
     }
     EXPECT_NEAR(Repeat(place->LocalEuler().z, 360), 180, 0.01f) << "ten steady quarter turns";
-    for (int frame = 0; frame < 6; ++frame) {
-        Tween::MoveTo(mover, {6, 0}).Speed(30).Ease(Ease::Linear).Then(mover, &Mover::Landed);
-        Frame::Advance();
-    }
-    EXPECT_EQ(Tell(), "landed ");
+    auto askInEachFrame = [&](auto... end) {
+        place->SetPosition({});
+        for (int frame = 0; frame < 6; ++frame) {
+            Tween::MoveTo(mover, {6, 0}).Speed(30).Ease(Ease::Linear).Then(mover, end...);
+            Frame::Advance();
+        }
+        return Tell();
+    };
+    EXPECT_EQ(askInEachFrame(&Mover::Landed), "landed ");
+    EXPECT_EQ(askInEachFrame(&Mover::Carry, mover), "carry mover ");
+    EXPECT_EQ(askInEachFrame("Count", 3), "3 ");
 
     // A request with another end, or with another argument for the end, replaces the running tween.
     auto begin = [&](auto... end) {
@@ -237,7 +243,7 @@ struct Seen {
     Vector3 place, euler, scale;
 } seen;
 Ref<Transform> watched;
-const AtFrame watch(Frame::Draw, 0, [] {
+const AtFrame watch(Frame::DrawPicture, [] {
     if (watched) seen = {watched->Position(), watched->LocalEuler(), watched->LocalScale()};
 });
 
