@@ -1,5 +1,6 @@
 #include "behaviours/containers/bag.h"
 #include "behaviours/fire/fire.h"
+#include "behaviours/fire/fire_box.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/garden/sprout.h"
@@ -91,6 +92,15 @@ TEST_F(ToolSettings, ABushThatNeverGrewNeverWithers) {
     Wait(3);
     EXPECT_TRUE(At<KTESprout>("Bush")->CanBeCut());
     EXPECT_FALSE(At<KTESprout>("Bush")->isDead);
+}
+
+TEST_F(ToolSettings, ThreeBlowsAlsoBreakGlassWithOnePictureMore) {
+    Open(R"({"use": "tools/FireBox", "name": "Box", "at": [0, 2.5],
+             "below": {"Glass": {"children": [{"name": "4", "active": false, "picture": "tools/glass_3"}]}}},
+            {"use": "tools/Hammer", "at": [4, 1], "KTEEmergencyHammer": {"strikesWhenDropped": false}})");
+    ASSERT_EQ(At("Box/Glass")->transform->ChildCount(), 4);
+    HoldAt("Hammer", Place("Box") + Vector2(0.4f, 3.2f), 3.5f);
+    EXPECT_FALSE(At<KTCMuseumFirebox>("Box")->canBreak);
 }
 
 TEST_F(ToolSettings, AFireUsesUpOnlyWood) {

@@ -12,7 +12,8 @@ void KTCMuseumFirebox::Start() {
 }
 
 void KTCMuseumFirebox::OnPointerDown(Vector2) {
-    if (curr < 3) PlaySoundHere(curr < 2 ? tapSound : breakSound);
+    int tap = curr + 1;
+    if (tap <= kBlows) PlaySoundHere(tap < kBlows ? tapSound : breakSound);
     ChangeWindowState();
 }
 
@@ -77,7 +78,7 @@ class KTEEmergencyHammer : public HeldTool {
 
   private:
     Routine YWork() override {
-        constexpr int kBlows = 3;
+        constexpr int kBlows = KTCMuseumFirebox::kBlows;
         Ref<KTCMuseumFirebox> box = Target<KTCMuseumFirebox>();
         co_await Seconds(0.5f);
         float held = Draggable()->Sprites()->LocalRotation();
@@ -88,7 +89,7 @@ class KTEEmergencyHammer : public HeldTool {
             PlaySound(breaks ? breakGlass : hitGlass);
             co_await Tip(held, 0.5f);
         }
-        box->ChangeWindowState();
+        box->ChangeWindowState();  // also breaks glass that has one picture more
     }
 };
 DESCRIBE(KTEEmergencyHammer, hitGlass, breakGlass, rotateZ, strikesWhenDropped).ContentOnly({"strikesWhenDropped"});

@@ -43,7 +43,8 @@ void KTEFoodItem::Awake() {
     auto pictures = Pictures();
     auto picture = pictures ? pictures->MainSprite() : nullptr;
     if (picture && foodSprites.empty() && foodGameObjects.empty()) foodSprites = {picture->GetSprite()};
-    if (currentState == kWhole) currentState = StateCount() - 1;
+    // Content writes -1 for whole food. A copy of eaten-up food begins with -1, too, so it is whole.
+    if (currentState == -1) currentState = StateCount() - 1;
     bool hasPictures = !foodSprites.empty() && foodGameObjects.empty();
     if (wasSaved && picture && hasPictures && picture->GetSprite() == foodSprites.front())
         currentState = StateCount() - 1;  // whole; in an old save it may have had fewer looks

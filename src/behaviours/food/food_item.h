@@ -32,8 +32,6 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     COMPONENT(KTEFoodItem, Meal)
     enum class CookType : int32_t { CookWithColor = 0, CookWithSprite = 10, Drink = 50, Passive = 100 };
     using DelegateCurrentState = Event<float>;
-    static constexpr int kWhole = -1;    // before Awake, which counts the bites: so a copy of eaten-up food is whole
-    static constexpr int kEatenUp = -1;  // after Awake: nothing is left
 
     Delegate OnConsumed;                  // eaten up
     DelegateCurrentState OnStateChanged;  // after a bite; the value is the eaten part, 0 to 1
@@ -46,7 +44,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     float consumeDelay = 1.5f;              // seconds at a mouth for a bite; for `shrink`: its speed
     List<Ref<Sprite>> foodSprites;          // from whole to the last bite
     List<Ref<GameObject>> foodGameObjects;  // or pieces; each bite hides the last one
-    int currentState = 0;                   // how many bites are left after the next, or kWhole, or kEatenUp
+    int currentState = 0;                   // how many bites are left after the next; below 0: it is eaten up
     bool eatOnlyIfCooked = false;
     List<CulteryType> canTakeWith;
     CookType cookType = CookType::CookWithColor;
@@ -61,7 +59,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     bool destroyForever = false;    // it doesn't grow back
 
     int StateCount() const;  // how many looks it has
-    bool IsEatenUp() const { return currentState <= kEatenUp; }
+    bool IsEatenUp() const { return currentState < 0; }
     void UpdateSprite();
     void ChangeLooks(List<Ref<Sprite>> looks);  // like toasted ones, until Reset
     void CookFood(bool withParticle = false);   // nothing if it is cooked already

@@ -106,17 +106,14 @@ class KTEIcecreamHandler : public Meal {
         auto& ice = scoopsIcecreamFoodItem;
         if (!spoon || spoon->isEmpty() || !spoon->IsIceCreamSpoon()) return;
         if (IsShown(spritesIcecreamFoodItem) || !IsWholeCone()) return;
-        if (IsShown(ice) && ice->currentState >= ice->StateCount() - 1) return;
+        int scoop = IsShown(ice) ? ice->currentState + 1 : 0;  // its index in foodGameObjects
+        if (scoop >= ice->StateCount()) return;
         thing->ResetHoverTime();
-        if (!IsShown(ice)) {
-            ice->SetActive(true);
-            ice->currentState = KTEFoodItem::kEatenUp;
-            ProtectCone();
-        }
-        ++ice->currentState;
+        ice->SetActive(true);
+        ProtectCone();
+        ice->currentState = scoop;
         ice->UpdateSprite();
-        auto& scoop = ice->foodGameObjects.at(ice->currentState);
-        scoop->Within<SpriteRenderer>()->SetColor(spoon->foodSprite->GetColor());
+        ice->foodGameObjects.at(scoop)->Within<SpriteRenderer>()->SetColor(spoon->foodSprite->GetColor());
         spoon->foodSprite->SetSprite(nullptr);
         YFlipSpoon(spoon->Within<SpriteRenderer>());
     }

@@ -15,7 +15,7 @@ class KTEWaterSpriteController : public Component {
 
   private:
     SpriteRenderer& Picture() const { return *Get<SpriteRenderer>(); }
-    float shownFill = -1;  // follows `fill`
+    float shownFill = -1;  // follows `fill`; below 0: not drawn yet
 };
 
 // The base of all vessels for liquids: bottles, bowls, cups, cans. Amounts are parts of a full vessel, 0 to 1. The

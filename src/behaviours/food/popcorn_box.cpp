@@ -24,7 +24,7 @@ void KTEPopcornBox::Start() {
 }
 
 void KTEPopcornBox::popcornState(int level) {
-    if (level > 5 || level < 0) return;
+    if (level > kFull || level < 0) return;
     if (level > currLevel && IsGrowingBack()) return;
     currLevel = level;
     auto position = popcorn->transform->LocalPosition();

@@ -2,9 +2,10 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 
-// A popcorn box. A machine fills it up to level 5, and each tap takes out one piece.
+// A popcorn box. A machine fills it level by level, and each tap takes out one piece.
 class KTEPopcornBox : public KTBehaviour {
     COMPONENT(KTEPopcornBox, KTBehaviour)
+    static constexpr int kFull = 5;  // its highest level
     enum class whatPopCornIsSelected : int32_t { blue, red, yellow };
 
     Ref<SpriteRenderer> popcorn;  // rises with the level; the machine sets its picture

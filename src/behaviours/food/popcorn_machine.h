@@ -28,8 +28,8 @@ class PopcornMachine : public KTBehaviour {
     TimedWork filling;
 
   private:
-    static constexpr int kFull = 5;
-    void AddLevel();  // again and again, each second
+    static constexpr int kFull = KTEPopcornBox::kFull;  // each level takes a second
+    void AddLevel();                                    // again and again, each second
     void HandleFull();
     void Reset();
     void PopcornSocket_OnReceivedObject(Object*, KTDraggableObject* box);

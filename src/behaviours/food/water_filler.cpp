@@ -1,6 +1,5 @@
 #include "behaviours/food/water_filler.h"
 
-#include "engine/object/scoped_bool.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEWaterFiller::WaterButton, button, color);
@@ -34,7 +33,6 @@ void KTEWaterFiller::BeforeSave() {
 
 // The button of the running drink turns it off. Another button changes the drink.
 void KTEWaterFiller::HandleClick(Object* sender) {
-    if (isPressedByMachine) return;
     int pressed = 0;
     while (pressed < int(buttons.size()) && buttons[pressed].button.get() != sender) ++pressed;
     RunButton(pressed == pouring ? -1 : pressed);
@@ -44,12 +42,13 @@ void KTEWaterFiller::HandleRecieve() {
     if (isPlaying) RunButton(pouring);
 }
 
-// Presses the running button once more: it may show whether it is on.
+// Presses the running button, as a finger does. This stops the water, and the button is seen to move.
 void KTEWaterFiller::StopByItself() {
     auto button = pouring < 0 ? nullptr : buttons[pouring].button;
-    RunButton(-1);
-    ScopedBool releasing(isPressedByMachine, true);
-    if (button) button->SimulatePointerDown(button->WorldPosition());
+    if (button)
+        button->SimulatePointerDown(button->WorldPosition());
+    else
+        RunButton(-1);
 }
 
 void KTEWaterFiller::StopPouring() {

@@ -50,6 +50,5 @@ class KTEWaterFiller : public KTBehaviour {
     ColorRange ownWaterColor;
     RoutineHandle running, puddleChanges;
     int pouring = -1;  // index of the running button; -1: off
-    bool isPressedByMachine = false;
     OwnSound loop, emptyLoop;
 };

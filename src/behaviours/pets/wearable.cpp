@@ -14,6 +14,14 @@ void KTEPetMannequin::Awake() {
     if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &Self::RemoveItem);
 }
 
+CharState KTEPetMannequin::Pose() const {
+    switch (outfitState) {
+        case KTEClothing::ClothStateType::Standing: return CharState::Standing;
+        case KTEClothing::ClothStateType::Sitting: return CharState::Sitting;
+        default: return CharState::None;
+    }
+}
+
 void KTEPetMannequin::RemoveItem(KTDraggableObject* thing) {
     if (auto outfit = thing->Get<KTEPetWearable>()) outfit->UpdateLook(true);
     if (!thing->IsMoving()) thing->BeginDrop();
@@ -31,7 +39,7 @@ bool KTEPetWearable::ShouldIgnoreSocket(KTSocket* socket) {
 
 bool KTEPetWearable::CheckBodyTypeAndState(PetBodyType bodyType, CharState state) const {
     if (pet) return bodyType == pet->bodyType && state == pet->charState();
-    return manequin && bodyType == manequin->bodyType && NameOf(state) == NameOf(manequin->outfitState);
+    return manequin && bodyType == manequin->bodyType && state == manequin->Pose();
 }
 
 GameObject* KTEPetWearable::ShowLook() {

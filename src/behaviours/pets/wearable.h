@@ -10,6 +10,8 @@ class KTEPetMannequin : public KTBehaviour {
     KTEClothing::ClothStateType outfitState{};
     KTEPetController::PetSocketData socketData;
 
+    CharState Pose() const;  // in which it shows outfits; None: it shows none
+
     void Awake() override;
 
   private:

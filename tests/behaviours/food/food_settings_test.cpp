@@ -39,6 +39,17 @@ TEST_F(FoodSettings, FoodBeginsHalfEaten) {
     EXPECT_EQ(PictureOf("Egg"), "food/egg_2");
 }
 
+TEST_F(FoodSettings, ACopyOfEatenUpFoodIsWhole) {
+    Open(R"({"use": "Food", "name": "Egg", "picture": "food/egg", "at": [0, 1],
+             "KTEFoodItem": {"foodSprites": ["food/egg", "food/egg_2"], "destroyAfterLastState": false}})");
+    auto egg = At<KTEFoodItem>("Egg");
+    for (int bite = 0; bite < 2; ++bite) egg->ConsumeFood();
+    EXPECT_TRUE(egg->IsEatenUp());
+    Instantiate(egg->gameObject, egg->transform->Parent());
+    EXPECT_EQ(At<KTEFoodItem>("Egg(Clone)")->currentState, 1);
+    EXPECT_EQ(PictureOf("Egg(Clone)"), "food/egg");
+}
+
 TEST_F(FoodSettings, IceIsEatenBeforeTheThingThatCarriesIt) {
     Open(R"({"use": "Food", "name": "Cone", "picture": "food/cone", "at": [0, 1],
              "KTEFoodItem": {"foodSprites": ["food/cone", "food/cone_bitten"]},
