@@ -147,12 +147,12 @@ ListOfSharedItems KTSharing::PauseTown() {
     return importedThings;
 }
 
-// Advances tweens by three seconds at once, because most have ended then. State machines follow.
+// Brings tweens to their end, and those that they begin: a minute passes for them at once. State machines follow.
 static void FinishTweens() {
-    constexpr int kFrames = 90;
+    constexpr int kSteps = 60;
     auto machines = GameObject::FindAll<StateMachineFSM>();
-    for (int i = 0; i < kFrames; ++i) {
-        Tween::Running::AdvanceAll();
+    for (int frames = 1; frames <= kSteps; ++frames) {  // the steps get longer, because most tweens are short
+        Tween::Running::AdvanceAll(frames);
         for (auto* machine : machines) machine->HandleEventsNow();
     }
 }
@@ -162,14 +162,14 @@ void KTSharing::PrepareTown() {
     isPreparingSave = true;
     Arrival::FinishAll();
     FinishTweens();
-    auto longTweens = Tween::Running::all;
-    std::erase_if(longTweens, [](auto& tween) { return tween->isPaused; });
-    for (auto& tween : longTweens) tween->isPaused = true;  // they mustn't move what BeforeSave puts at rest
+    auto endlessTweens = Tween::Running::all;
+    std::erase_if(endlessTweens, [](auto& tween) { return tween->isPaused; });
+    for (auto& tween : endlessTweens) tween->isPaused = true;  // they mustn't move what BeforeSave puts at rest
     Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
     FinishTweens();  // those that scripts have begun just now
     Lifecycle::LeaveOutVanishing();
-    for (auto& tween : longTweens) tween->isPaused = false;  // when the game itself saves and fails, they go on
+    for (auto& tween : endlessTweens) tween->isPaused = false;  // when the game itself saves and fails, they go on
     isPreparingSave = false;
 }
 

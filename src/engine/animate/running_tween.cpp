@@ -96,9 +96,9 @@ void Tween::Running::ReadParts() {
     if (request.speed > 0) roundSeconds = distance / request.speed;
 }
 
-void Tween::Running::Advance() {
+void Tween::Running::Advance(int frames) {
     constexpr float kRounding = 1e-4f;  // of times that are sums of frames
-    passedSeconds += request.unscaled ? Time::kFrame : Time::Delta();
+    passedSeconds += float(frames) * (request.unscaled ? Time::kFrame : Time::Delta());
     if (state == State::Waiting) {
         if (passedSeconds <= request.delay + kRounding) return;
         passedSeconds -= request.delay;
@@ -160,11 +160,11 @@ void Tween::Running::DropFunctions() {
     setValue = nullptr;
 }
 
-void Tween::Running::AdvanceAll() {
+void Tween::Running::AdvanceAll(int frames) {
     auto& tweens = all;
     for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // handlers may add some, which begin in the next frame
         auto tween = tweens[i];
-        if (!tween->IsOver() && !tween->IsResting()) tween->Advance();
+        if (!tween->IsOver() && !tween->IsResting()) tween->Advance(frames);
     }
     std::erase_if(tweens, [](auto& tween) {
         bool isGone = tween->IsOver() || !tween->object;
@@ -172,7 +172,7 @@ void Tween::Running::AdvanceAll() {
         return isGone;
     });
 }
-static const AtFrame advanceTweens(Frame::AdvanceTweens, Tween::Running::AdvanceAll);
+static const AtFrame advanceTweens(Frame::AdvanceTweens, [] { Tween::Running::AdvanceAll(1); });
 static const AtReset dropTweens([] {
     for (auto& tween : std::exchange(Tween::Running::all, {})) tween->DropFunctions();
 });

@@ -32,7 +32,7 @@ struct Tween::Running {
     };
 
     static inline List<std::shared_ptr<Running>> all;
-    static void AdvanceAll();  // by a frame
+    static void AdvanceAll(int frames);  // in one step
 
     Request request;
     Ref<GameObject> object;
@@ -48,7 +48,7 @@ struct Tween::Running {
     bool Sways() const { return request.motion == Motion::Punch || request.motion == Motion::Shake; }
     bool IsOver() const { return state == State::Arrived || state == State::Stopped; }
     bool IsResting() const { return isPaused || !object || !object->ActiveInHierarchy(); }
-    void Advance();  // by a frame
+    void Advance(int frames);
     void Stop() {
         if (state != State::Arrived) state = State::Stopped;
     }

@@ -36,17 +36,22 @@ bool isCopy = false, hasSucceeded = false;
 bool hasHung = false;  // then the next copy would hang, too, and the game would wait for it
 const AtReset tryAgain([] { hasHung = false; });
 
+// True when the copy has logged something new, or has ended. If it waits, it returns only then.
+bool HasNews(bool waits) {
+    constexpr int kSecond = 1000;
+    pollfd news{logPipe, POLLIN, 0};
+    while (poll(&news, 1, waits ? kSecond : 0) <= 0) {
+        if (!waits) return false;
+        kill(worker, SIGCONT);  // a copy that something has halted wouldn't even hear its alarm
+    }
+    return true;
+}
+
 // Logs again what the copy has logged until now, or until its end.
 void RepeatLog(bool untilEnd) {
-    constexpr int kSecond = 1000;
-    pollfd waiting{logPipe, POLLIN, 0};
-    for (int count; (count = poll(&waiting, 1, untilEnd ? kSecond : 0)) != 0 || untilEnd;) {
-        if (count == 0) {
-            kill(worker, SIGCONT);  // a copy that something has halted wouldn't even hear its alarm
-            continue;
-        }
+    while (HasNews(untilEnd)) {
         std::array<char, 4096> text;
-        auto length = count < 0 ? -1 : read(logPipe, text.data(), text.size());
+        auto length = read(logPipe, text.data(), text.size());
         if (length < 0 && errno == EINTR) continue;
         if (length <= 0) return;
         unendedLine.append(text.data(), size_t(length));

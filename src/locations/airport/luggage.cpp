@@ -144,28 +144,23 @@ class KTCAirportWeighingMachineIcon : public KTInteractive {
     Ref<GameObject> bag, arrow;
 
     void OnPointerDown(Vector2) override {
-        if (!move) move = StartRoutine(Move());
-    }
-
-    void BeforeSave() override {  // else the bag would stay down
-        if (!move) return;
-        PlaceAt(bag, OnlyY(up));
-        if (arrow) arrow->transform->SetLocalEuler({0, 0, restAngle});
+        if (!wayBack) Move();
     }
 
   private:
-    Routine Move() {
-        if (bag) up = bag->transform->LocalPosition().y;
-        if (arrow) restAngle = arrow->transform->LocalEuler().z;
-        for (bool sinks : {true, false}) {
-            if (arrow) Tween::RotateBy(arrow, sinks ? -arrowRot : arrowRot, time);
-            if (bag) Tween::MoveTo(bag, OnlyY(sinks ? bagPosDown : up), time).Local();
-            co_await Seconds(time);
+    void Move() {
+        if (arrow) {
+            Tween::RotateBy(arrow, -arrowRot, time);
+            wayBack = Tween::RotateBy(arrow, arrowRot, time).Delay(time);
+        }
+        if (bag) {
+            float up = bag->transform->LocalPosition().y;
+            Tween::MoveTo(bag, OnlyY(bagPosDown), time).Local();
+            wayBack = Tween::MoveTo(bag, OnlyY(up), time).Local().Delay(time);
         }
     }
 
-    float up = 0, restAngle = 0;  // of the bag and the needle at rest
-    RoutineHandle move;
+    Tween wayBack;
 };
 DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow).NotSaved();
 

@@ -1,6 +1,5 @@
 #include "behaviours/sockets/switching_socket.h"
 #include "behaviours/toolkit/names.h"
-#include "behaviours/toolkit/settle.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -101,29 +100,27 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
     Ref<GameObject> bag;
 
     void OnPointerDown(Vector2) override {
-        if (bag && !swinging) swinging = StartRoutine(Move());
-    }
-
-    void BeforeSave() override {  // else the bag would hang askew
-        if (!swinging || !bag) return;
-        PlaceAt(bag, middle);
-        bag->transform->SetEuler({});
+        if (bag && !swinging) Move();
     }
 
   private:
-    Routine Move() {
-        middle = bag->transform->LocalPosition();
-        for (int swing = 0; swing < 4; ++swing) {
-            bool isLeft = swing % 2 == 0;
-            Tween::RotateTo(bag, isLeft ? rotate : -rotate, time);
-            co_await Tween::MoveTo(bag, Vector2(isLeft ? moveLeft : moveRight), time).Local();
-            Tween::RotateTo(bag, 0.f, time);
-            co_await Tween::MoveTo(bag, middle, time).Local();
+    void Move() {
+        Vector2 middle = bag->transform->LocalPosition();
+        float delay = 0;
+        auto swingTo = [&](float angle, Vector2 place) {
+            Tween::RotateTo(bag, angle, time).Delay(delay);
+            swinging = Tween::MoveTo(bag, place, time).Local().Delay(delay);
+            delay += time;
+        };
+        for (int swing = 0; swing < 2; ++swing) {
+            swingTo(rotate, moveLeft);
+            swingTo(0, middle);
+            swingTo(-rotate, moveRight);
+            swingTo(0, middle);
         }
     }
 
-    Vector2 middle;  // the bag's place at rest
-    RoutineHandle swinging;
+    Tween swinging;
 };
 DESCRIBE(KTCAirportSouvenirShopIcon, time, rotate, moveLeft, moveRight, bag).NotSaved();
 

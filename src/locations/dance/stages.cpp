@@ -94,12 +94,6 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         if (!isOn) EmptySeat();
     }
 
-    void BeforeSave() override {
-        if (!moving) return;
-        coming.Stop();
-        HandleArrived();
-    }
-
     void OnPointerDown(Vector2) override {
         isOn = !isOn;
         ShowLever();

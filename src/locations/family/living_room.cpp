@@ -22,14 +22,16 @@ class KTCHomeRoombaRobot : public KTBehaviour {
         hum = LoopSound(workingSound);
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         SwitchState(isOn);
-        if (isOn) MoveTo(pathIndex);  // the game was closed while the robot drove
+        if (isOn) driving = StartRoutine(Drive());  // the game was closed while the robot drove
     }
 
   private:
     void HandleTap() {
         SwitchState(!isOn);
         if (pathIndex == 0) AdvanceIndex();
-        MoveTo(pathIndex);
+        driving.Stop();
+        Tween::Stop(this, TweenKind::Move);
+        if (isOn) driving = StartRoutine(Drive());
     }
 
     void AdvanceIndex() { pathIndex = pathIndex + 1 < int(path.size()) ? pathIndex + 1 : 0; }
@@ -39,25 +41,23 @@ class KTCHomeRoombaRobot : public KTBehaviour {
         hum.SetPlaying(on);
     }
 
-    void MoveTo(int index) {
-        if (!isOn) {
-            Tween::Stop(this, TweenKind::Move);
-            return;
+    Routine Drive() {
+        while (isOn) {
+            int goal = pathIndex;
+            if (goal != 0) AdvanceIndex();
+            co_await Tween::MoveTo(this, Vector2(path.at(goal)->Position()))
+                .Speed(roombaSpeed)
+                .Ease(Ease::Linear)
+                .EachFrame(this, &Self::UpdateSorting);
+            if (goal == 0) SwitchState(false);
         }
-        auto drive = Tween::MoveTo(this, Vector2(path.at(index)->Position()));
-        drive.Speed(roombaSpeed).Ease(Ease::Linear).EachFrame(this, &Self::UpdateSorting);
-        if (pathIndex == 0) {
-            drive.Then(this, &Self::SwitchState, false);
-            return;
-        }
-        AdvanceIndex();
-        drive.Then(this, &Self::MoveTo, pathIndex);
     }
 
     void UpdateSorting() {
         if (auto group = Get<SortingGroup>()) group->SetSortingOrder(KTUtilities::GetOrderByY(WorldPosition().y));
     }
 
+    RoutineHandle driving;
     OwnSound hum;
 };
 DESCRIBE(KTCHomeRoombaRobot, pathIndex, path, roombaSpeed, onState, isOn, workingSound);

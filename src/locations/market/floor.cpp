@@ -1,6 +1,5 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/settle.h"
 #include "engine/animate/tween.h"
 #include "engine/physics/physics.h"
 
@@ -92,8 +91,6 @@ class KTCStreetRoomba : public KTBehaviour {
             Drive(startXPos).Local().Then(this, [this] { hum.Stop(); });
         });
     }
-
-    void BeforeSave() override { Settle(theRoomba, OnlyX(startXPos)); }
 
   private:
     bool LiesHere(const Ref<KTDraggableObject>& rubbish) const {

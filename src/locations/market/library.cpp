@@ -3,7 +3,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/pool.h"
 #include "core/objects/response.h"
@@ -77,9 +76,6 @@ class KTCStreetBookLift : public KTInteractive {
 
     void OnPointerDown(Vector2 position) override { LiftBook(position); }
     void OnPointerDrag(Vector2 position) override { LiftBook(position); }
-    void BeforeSave() override {  // content may keep a book up for longer than a save waits
-        for (size_t i = 0; i < initPoses.size(); ++i) Settle(books[i], OnlyY(initPoses[i]));
-    }
 
   private:
     void LiftBook(Vector2 finger) {

@@ -24,11 +24,6 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         if (auto region = Get<KTHovering>()) Listen(region->OnDraggableHoldHover, &Self::OnHoldOverRegion);
     }
 
-    void BeforeSave() override {
-        for (auto& trail : trails)
-            for (auto* stroke : trail.strokes) stroke->SetAlpha(stroke->Enabled());
-    }
-
     void Update() override {
         if (!chalk) return;
         if (!isChalkOver) {

@@ -3,7 +3,6 @@
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -27,12 +26,6 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         auto spawner = Get<KTClickSpawner>();
         Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
         Listen(spawner->OnDraggableAdded, &Self::HandleDraggableAdded);
-    }
-
-    void BeforeSave() override {  // its way may take longer than a save waits
-        if (!sliding) return;
-        Settle(sliding, OnlyY(distance));
-        reenableBoxcollider();
     }
 
   private:

@@ -66,7 +66,7 @@ TEST_F(PauseTest, WhatMovesOrVanishesIsSavedAtItsEnd) {
     Ref<GameObject> oven = TheOven()->gameObject;
     TheOven()->Steam();
     Tween::RotateBy(oven, 1, 7).Loop();  // BeforeSave puts it upright
-    Tween::ScaleTo(oven, {2, 2}).Then(oven, [=] { Tween::ScaleTo(oven, {3, 3}).Delay(0.5f); });
+    Tween::ScaleTo(oven, {2, 2}, 20).Then(oven, [=] { Tween::ScaleTo(oven, {3, 3}).Delay(0.5f); });
     Frame::Advance(5);
     Pause();
     Resume();

@@ -28,8 +28,6 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
         note.Stop();
     }
 
-    void BeforeSave() override { SetLocalPosition(startPos); }  // timeToMove may be longer than a save waits
-
   private:
     Vector2 startPos;
     OwnSound note;
