@@ -300,11 +300,13 @@ TEST_F(GrandparentsTest, TheScareFromTheChestEndsWithARestart) {
 TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
     Open("Parlour", {"Grandparents", "Old loft"});
     std::string channels = "Things/Television/Set/";
-    for (std::string channel : {"Sun", "Fish", "Band"}) {
+    for (auto [channel, programme] :
+         {std::pair("Sun", "music/merry"), std::pair("Fish", "bubbling"), std::pair("Band", "music/festive")}) {
         Touch("Things/Television/Set");
         WaitUntilThere(channels + channel, 3);
         OpenAgain();
         EXPECT_TRUE(IsThere(channels + channel));
+        EXPECT_TRUE(IsHeard(programme));
     }
     Touch("Things/Television/Set");
     Wait(3);

@@ -1,5 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/elevator.h"
+#include "behaviours/toolkit/effect.h"
+#include "engine/particles/particle_system.h"
 #include "visit.h"
 
 namespace {

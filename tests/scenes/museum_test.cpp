@@ -3,6 +3,7 @@
 #include "core/objects/spawners.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -256,6 +257,7 @@ TEST_F(MuseumTest, WhatIsDrawnOnTheWallStays) {
     UseAnotherApp();
     EXPECT_FALSE(IsSeen("Things/Dancing wall/Dancer"));
     EXPECT_TRUE(CanTouch("Things/Volcano")) << "it still erupts";
+    EXPECT_TRUE(IsHeard("bubbling")) << "it rumbles on";
 }
 
 TEST_F(MuseumTest, ABittenHamIsNoExhibit) {

@@ -146,6 +146,16 @@ TEST_F(Tour, NobodyPlaysMusicButTheRooms) {
     }
 }
 
+// Radios and films go on while the player is away.
+TEST_F(Tour, NoRoomIsHeardInTheNext) {
+    constexpr float kNextRoom = 30;  // units to the camera there, or more
+    for (auto* source : GameObject::FindAll<AudioSource>(Inactive::Include)) {
+        bool isHeardAfar = source->rolloffMode == AudioRolloffMode::Logarithmic || source->maxDistance > kNextRoom;
+        EXPECT_FALSE(source->spatialBlend > 0 && isHeardAfar)
+            << source->gameObject->Path() << " needs a linear rolloff and a shorter maxDistance";
+    }
+}
+
 // Saves know a thing's place in the world, so a room mustn't move when others are added.
 struct TourOfPlaces : Visit {};
 

@@ -253,7 +253,7 @@ class KTCAirportTrucksInBG : public WhileShown {
     float timeToMove = 1;
     Ref<Transform> leftPos, rightPos;  // the trucks begin at the right
     float rotateTime = 0;              // of the wheels, in whole turns
-    RoomInformations room;             // see FollowRooms
+    RoomInformations room;             // see RoomFollower
 
     void Start() override {
         for (auto& truck : trucks) widths.push_back(truck ? truck->transform->LocalScale().x : 1);

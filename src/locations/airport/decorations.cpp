@@ -12,27 +12,25 @@
 namespace {
 
 // A globe: a map that moves behind a round window. A tap starts or stops it. It rests while its room isn't shown.
-class KTCAirportGlobeMover : public KTInteractive {
-    COMPONENT(KTCAirportGlobeMover, KTInteractive)
+class KTCAirportGlobeMover : public RoomFollower<KTInteractive> {
+    COMPONENT(KTCAirportGlobeMover, RoomFollower<KTInteractive>)
     Ref<GameObject> globe;  // the map
     Vector3 endPos;         // the map's place at the end of a turn
     float maxTurnTime = 1;  // seconds for a turn
     Vector3 spawnPos;       // where the next turn begins
-    RoomInformations room;  // see FollowRooms
+    RoomInformations room;  // see RoomFollower
 
-    void WhenLoaded() override { FollowRooms(this, {room}); }
     void OnPointerDown(Vector2) override {
         toMove = !toMove;
-        SetTurning(toMove && IsAnyShown({room}, IsRoomShown()));
+        Follow(IsFollowedRoomShown());
     }
 
-    void OnRoomShownOrHidden(bool shown) override { SetTurning(toMove && IsAnyShown({room}, shown)); }
-
   private:
-    void SetTurning(bool on) {
+    Rooms NamedRooms() const override { return {room}; }
+    void Follow(bool isShown) override {
         if (!globe) return;
         Tween::Stop(globe);
-        if (on) Turn();
+        if (toMove && isShown) Turn();
     }
 
     void Turn() {
@@ -134,26 +132,24 @@ DESCRIBE(KTCAirportBear, bearHand, lowAngle, highAngle).NotSaved();
 
 // Every tap plays the next state of an animation, with its sound. While the animation's room is hidden, it plays the
 // first state.
-class KTCAiportSequenceAnimations : public KTInteractive {
-    COMPONENT(KTCAiportSequenceAnimations, KTInteractive)
+class KTCAiportSequenceAnimations : public RoomFollower<KTInteractive> {
+    COMPONENT(KTCAiportSequenceAnimations, RoomFollower<KTInteractive>)
     Ref<KTCMallAnim> anim;
     List<std::string> states;
     List<Ref<AudioClip>> stateSounds;
     int currentState = 0;
-
-    void WhenLoaded() override {
-        if (anim) FollowRooms(this, {anim->room});
-    }
-    void OnRoomShownOrHidden(bool isRoomAroundShown) override {
-        bool shown = anim && IsAnyShown({anim->room}, isRoomAroundShown);
-        if (anim && anim->loop && !states.empty()) anim->Play(states.at(size_t(shown ? currentState : 0)));
-    }
 
     void OnPointerDown(Vector2) override {
         if (states.empty()) return;
         currentState = Wrap(currentState + 1, states.size());
         if (currentState < int(stateSounds.size())) PlaySound(stateSounds[currentState]);
         if (anim) anim->Play(states[currentState]);
+    }
+
+  private:
+    Rooms NamedRooms() const override { return anim ? Rooms{anim->room} : Rooms(); }
+    void Follow(bool isShown) override {
+        if (anim && anim->loop && !states.empty()) anim->Play(states.at(size_t(isShown ? currentState : 0)));
     }
 };
 DESCRIBE(KTCAiportSequenceAnimations, anim, states, stateSounds, currentState).NotSaved();

@@ -14,8 +14,8 @@ namespace {
 
 // A money exchange, which hands out notes and takes them back. When it has taken one, two or three, the glass with that
 // price can be opened, and the thing behind the glass can be taken. It keeps at most three notes.
-class KTCAirportMoneyExchange : public KTBehaviour {
-    COMPONENT(KTCAirportMoneyExchange, KTBehaviour)
+class KTCAirportMoneyExchange : public RoomFollower<KTBehaviour> {
+    COMPONENT(KTCAirportMoneyExchange, RoomFollower<KTBehaviour>)
     Ref<KTCMallSoundManager> giveMoneySound, getMoneyBackSound;
     Color offColor, onColor;
     Ref<SpriteRenderer> number1, number2, number3;  // the lamps
@@ -65,15 +65,10 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         SetCount(0);
     }
 
-    void WhenLoaded() override { FollowRooms(this); }
     void BeforeSave() override {
         if (!handingOut) return;
         handingOut.Stop();
         HandOutNote(poofParticle, moneySpawnHere);
-    }
-    void OnRoomShownOrHidden(bool shown) override {
-        news.Stop();
-        if (shown) news = StartRoutine(ScrollTheText());
     }
 
   private:
@@ -85,6 +80,11 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     };
     static constexpr int kMostNotes = 3;
     static constexpr float kHoldSeconds = 0.3f;  // over a slot with a shortestMove
+
+    void Follow(bool isShown) override {
+        news.Stop();
+        if (isShown) news = StartRoutine(ScrollTheText());
+    }
 
     static void ShowRate(const Ref<TextMesh>& board, int lowest) {
         if (board) board->SetText(std::to_string(lowest + Random::Index(10)));

@@ -13,7 +13,7 @@ class KTCAirportAnnouncerSounds : public WhileShown {
 
     List<Ref<AudioClip>> sounds;
     float minWaitTime = 0, maxWaitTime = 0;  // seconds of silence between two announcements
-    RoomInformations allowedRoom;            // see FollowRooms
+    RoomInformations allowedRoom;            // see RoomFollower
 
   private:
     Rooms NamedRooms() const override { return {allowedRoom}; }

@@ -172,8 +172,8 @@ DESCRIBE(KTCAirportPaperPack, spawner, unopenedState, fullState, halfState, empt
 
 // The ticket scanner at the gate. It turns a ticket, pulls it in, moves a laser over it, and shows the country of the
 // journey. Arrows blink towards it.
-class KTCAirportWaitingRoomTicketScanner : public KTResponse {
-    COMPONENT(KTCAirportWaitingRoomTicketScanner, KTResponse)
+class KTCAirportWaitingRoomTicketScanner : public RoomFollower<KTResponse> {
+    COMPONENT(KTCAirportWaitingRoomTicketScanner, RoomFollower<KTResponse>)
     RComponent RscanLaser;
     float botCoordinate = 0,
           topCoordinate = 0;         // the laser's way; all heights here are in the parent's space
@@ -182,22 +182,15 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     List<RGameObject> arrows;
     RComponent goldenTicket, Rmonitor;
     Ref<AudioClip> scanSound, printSound;
-    RoomInformations room;  // while it's shown, the arrows blink; see FollowRooms
+    RoomInformations room;  // while it's shown, the arrows blink; see RoomFollower
 
     void Start() override { home = LocalPosition().y; }
     void WhenLoaded() override {
-        FollowRooms(this, {room});
+        Super::WhenLoaded();
         auto countries = Countries(RticketResultScreen);
         for (int country = 0; country < int(countries.size()); ++country)
             if (countries[country]->ActiveSelf()) lastCountry = country;
         if (!scanning) SetResultShown(Socket()->Count() > 0, 0);
-    }
-
-    void OnRoomShownOrHidden(bool isRoomAroundShown) override {
-        bool shown = IsAnyShown({room}, isRoomAroundShown);
-        float delay = 0;
-        for (auto& arrow : arrows) SetBlinking(arrow.Target(), shown, 0.3f, delay += 0.3f);
-        SetBlinking(goldenTicket.GetTarget<Transform>(), shown);
     }
 
     void BeforeSave() override {
@@ -224,6 +217,13 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
   private:
     static constexpr Vector2 kTicketScaleInScanner{0.83f, 0.83f};
     static constexpr float kPull = 0.4f;  // seconds
+
+    Rooms NamedRooms() const override { return {room}; }
+    void Follow(bool isShown) override {
+        float delay = 0;
+        for (auto& arrow : arrows) SetBlinking(arrow.Target(), isShown, 0.3f, delay += 0.3f);
+        SetBlinking(goldenTicket.GetTarget<Transform>(), isShown);
+    }
 
     static List<Ref<GameObject>> Countries(const RComponent& screen) {
         auto pictures = screen.GetTarget<Transform>();

@@ -178,8 +178,6 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         if (buzz) buzz->Picture().SetAlpha(part);
     }
 
-    void OnRoomShownOrHidden(bool shown) override { program.PlayOrStop(shown && isOn && !isSearching); }
-
   private:
     void SwitchOff() {
         isOn = isSearching = false;
@@ -207,7 +205,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         if (auto picture = channels.at(currentChannel)->Within<Animator>()) picture->Play("Play");
         if (currentChannel >= int(sounds.size())) return;
         program.SetClip(sounds[currentChannel]);
-        if (IsRoomShown()) program.Play();
+        program.Play();
     }
 
     bool isOn = false, isSearching = false;

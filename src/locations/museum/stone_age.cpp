@@ -15,10 +15,9 @@ class KTCMuseumVolcano : public KTInteractive {
 
     void Start() override {
         rumbling = LoopSound(volcanoBgSound, loopVolume);
-        if (IsRoomShown()) rumbling.Play();
+        rumbling.Play();
     }
 
-    void OnRoomShownOrHidden(bool shown) override { rumbling.PlayOrStop(shown); }
     void OnPointerDown(Vector2) override {
         auto lava = GetWithin<ParticleSystem>(volcanoExplosion);
         if (!lava || eruption) return;

@@ -72,8 +72,8 @@ DESCRIBE(KTCAirportPilotHandles, handle1, handle2)
 
 // A wire that breaks now and then while its room is shown, or when it is tapped too often. It sparks until a tap mends
 // it. If nobody mends it in time, a fire breaks out, which must be put out first.
-class KTCAirportShortcircuit : public KTBehaviour {
-    COMPONENT(KTCAirportShortcircuit, KTBehaviour)
+class KTCAirportShortcircuit : public RoomFollower<KTBehaviour> {
+    COMPONENT(KTCAirportShortcircuit, RoomFollower<KTBehaviour>)
     Ref<GameObject> wireFull, wireCut;
     Effect inst;  // sparks
 
@@ -85,16 +85,15 @@ class KTCAirportShortcircuit : public KTBehaviour {
         SetWhole(true);
     }
 
-    void WhenLoaded() override { FollowRooms(this); }
-    void OnRoomShownOrHidden(bool shown) override {
-        StopAllRoutines();
-        if (shown) StartRoutine(isCut ? LightFire() : BreakLater(kUntilBreak));
-    }
-
   private:
     // Seconds: after the player comes, after the wire was mended, and until a loose wire burns.
     static constexpr float kUntilBreak = 120, kUntilNext = 60, kUntilFire = 10;
     static constexpr int kTaps = 5;
+
+    void Follow(bool isShown) override {
+        StopAllRoutines();
+        if (isShown) StartRoutine(isCut ? LightFire() : BreakLater(kUntilBreak));
+    }
 
     bool IsBurning() const { return fireScript && fireScript->IsBurning(); }
     void SetWhole(bool whole) {
@@ -119,7 +118,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
 
     void Break() {
         SetWhole(false);
-        OnRoomShownOrHidden(IsRoomShown());
+        Follow(IsRoomShown());
     }
 
     Routine BreakLater(float seconds) {

@@ -19,8 +19,8 @@ float TiltOf(float degrees, Vector2 ground, Vector2 sky) { return sky.x < ground
 
 // Another aircraft, seen from the tower. It takes off and lands by itself while the tower is shown. The town's own
 // aircraft waits until it has finished. Its first two children are its looks. They may have sounds of their own.
-class KTCAirportBgAirplane : public KTBehaviour {
-    COMPONENT(KTCAirportBgAirplane, KTBehaviour)
+class KTCAirportBgAirplane : public RoomFollower<KTBehaviour> {
+    COMPONENT(KTCAirportBgAirplane, RoomFollower<KTBehaviour>)
     Ref<KTCAirportControlRoomPlaneManager> bigPlane;
     Vector2 landingPos, flyingPos;    // on the ground, and where it leaves the ground
     Vector2 landingPos2, flyingPos2;  // where it climbs from, and out of sight; landingPos2 (0, 0): flyingPos
@@ -28,13 +28,13 @@ class KTCAirportBgAirplane : public KTBehaviour {
     float animationTime = 2, animationTime2 = 2;  // seconds on the ground and in the air
     bool restrictFlight = false;                  // the town's own aircraft waits for the end of this flight
     bool isInFlight = false;
-    Rooms allowedRooms;  // see FollowRooms
+    Rooms allowedRooms;  // see RoomFollower
     Ref<AudioClip> sound;
 
     void Restart() {
         HideAtOnce();
         LetTownPlaneFly();
-        if (IsAnyShown(allowedRooms, IsRoomShown())) StartRoutine(Fly());
+        if (IsFollowedRoomShown()) StartRoutine(Fly());
     }
 
     void HideAtOnce() {
@@ -45,13 +45,14 @@ class KTCAirportBgAirplane : public KTBehaviour {
     }
 
     void Start() override { engine = LoopSound(sound, 0.4f); }
-    void WhenLoaded() override { FollowRooms(this, allowedRooms); }
-    void OnRoomShownOrHidden(bool) override {
+
+  private:
+    Rooms NamedRooms() const override { return allowedRooms; }
+    void Follow(bool) override {
         Restart();
         SetLocalPosition(landingPos);
     }
 
-  private:
     void LetTownPlaneFly();
     void SetSound(bool on) {
         engine.PlayOrStop(on);
