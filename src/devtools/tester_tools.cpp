@@ -67,9 +67,9 @@ class Rewards : public KTBehaviour {
     }
 
     void AddHearts(int more) {
-        auto& common = KTSaveManager::Instance()->commonData;
-        common.SetHearts(std::max(0, common.Hearts() + more));
-        Refresh();
+        auto& progress = *KTSaveManager::Instance();
+        progress.AddHearts(std::max(more, -progress.commonData.Hearts()));
+        Show();
     }
 
     void NewDay() {

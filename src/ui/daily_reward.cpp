@@ -212,12 +212,10 @@ void KTDayReward::GetDayReward() {
 
 // Gives the hearts one by one. If the town is closed meanwhile, the next call gives only those that are missing.
 Routine KTDayReward::GiveHearts(int count, const Transform* from) {
-    auto& progress = *KTSaveManager::Instance();
     for (int heartsGiven = Preferences::GetInt(kHeartsGiven); heartsGiven < count;) {
         if (heart) Instantiate(heart.get())->transform->SetPosition(from->Position());  // the card may still move
         co_await Seconds(0.7f);
-        progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
-        progress.Save();
+        KTSaveManager::Instance()->AddHearts(1);
         ++heartsGiven;
         Preferences::Set(kHeartsGiven, heartsGiven);
     }

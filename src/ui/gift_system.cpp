@@ -39,12 +39,6 @@ void KTGiftSystem::Awake() {
     seed = 1 + Random::Index(9998);
 }
 
-static void AddHearts(int number) {
-    auto& progress = *KTSaveManager::Instance();
-    progress.commonData.SetHearts(progress.commonData.Hearts() + number);
-    progress.Save();
-}
-
 void KTGiftSystem::Start() { StartRoutine(GiveBackHearts()); }
 
 // Hearts are saved at once, but a gift only with its room. For a lost gift, which can be won again, the hearts come
@@ -58,7 +52,7 @@ Routine KTGiftSystem::GiveBackHearts() {
         auto canBeWonAgain = [=](auto* gift) { return gift->IdentifierID() == id; };
         if (id && std::ranges::any_of(gifts, canBeWonAgain)) hearts += KTHeartsUI::heartsRequiredForGift;
     }
-    if (hearts) AddHearts(hearts);
+    if (hearts) KTSaveManager::Instance()->AddHearts(hearts);
     Preferences::Delete(kSpentSinceSave);
     Preferences::Delete(kWon);
 }
@@ -154,7 +148,7 @@ void KTGiftSystem::TakePrize(int index, KTInterfaceButton* button) {
     seed = 1 + Random::Index(9998);
     if (auto gift = chosen.object->Get<KTGiftItem>()) {
         Preferences::Set(kWon, Preferences::GetString(kWon) + std::to_string(gift->IdentifierID()) + " ");
-        AddHearts(-KTHeartsUI::heartsRequiredForGift);
+        KTSaveManager::Instance()->AddHearts(-KTHeartsUI::heartsRequiredForGift);
         gift->AllocateGift(button->PointerId(), chosen.parent);
     } else {
         LogError("Gift was null!!!!");

@@ -130,4 +130,14 @@ TEST_F(FrameAnimationTest, GoesOnAfterARestart) {
     EXPECT_EQ(Shown(animation), "2");
 }
 
+TEST_F(FrameAnimationTest, AFountainThatWasStoppedStaysSoAfterARestart) {
+    auto make = [] { return Make(R"(, "loop": true, "playFromStart": true}, "ClickObjectAnimationSaver": {"ID": 1)"); };
+    make()->StopAnimation();
+    SerializationWriter file;
+    StaticSaverBase::SaveData(file);
+    Frame::Reset();
+    StaticSaverBase::LoadData(file.Bytes());
+    EXPECT_FALSE(make()->isPlaying);
+}
+
 }  // namespace

@@ -18,7 +18,11 @@ void FrameAnimation::Start() {
     if (HasDelayedCalls()) return;  // somebody has switched it on and started it in this frame
     ActivateAt(index);
     isPlaying |= playFromStart;
-    if (isPlaying) After(0, &Self::GoOn);  // those who listen start, too: after a restart, the run may end at once
+    if (isPlaying) After(0, &Self::GoOn);  // once all listeners have started, because a restored run may end at once
+}
+
+void FrameAnimation::GoOn() {
+    if (isPlaying) PlayAnimation();  // a static saver may have stopped it meanwhile
 }
 
 // A static saver restores the picture, but not the run. So the run ends before the save: otherwise a door would be half

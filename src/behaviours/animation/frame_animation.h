@@ -44,7 +44,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     FrameAnimation() = default;
 
   private:
-    void GoOn() { PlayAnimation(); }
+    void GoOn();
     void GoNext();
     void TurnAtEnd();
     void PlayEnd(bool atStart);

@@ -57,6 +57,8 @@ class KTEToast : public KTInteractive {
         canBetoasted = food->currentState + 1 == food->StateCount();
         if (!canBetoasted)
             socket->Discard(Draggable());
+        else if (Draggable()->IsGrowingBack())
+            ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
         else if (!KTSocket::isQuiet || !IsToasted())  // after a restart the slice has been toasted already
             toaster->StartAnimation();
     }
@@ -77,6 +79,9 @@ class KTEToast : public KTInteractive {
   private:
     void HandleReset() {
         if (rawBite) Get<KTEFoodItem>()->foodSprite = rawBite;
+    }
+    void HandleGrownBack() {
+        if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(socket.get());
     }
     bool IsToasted() const { return !toastedStates.empty() && Get<KTEFoodItem>()->foodSprite == toastedStates[0]; }
     Ref<KTEToaster> ToasterOf(KTSocket* socket) const {  // null: the socket isn't in a toaster

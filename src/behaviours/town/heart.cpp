@@ -39,6 +39,7 @@ void FlyingHeart::Awake() {
 }
 
 void FlyingHeart::LetTouch() {
+    isTaken = false;
     StopAllRoutines();
     SetScale({1, 1});
     auto pictures = gameObject->GetAll<Sorted>();
@@ -59,7 +60,7 @@ void FlyingHeart::SendToMenu() {
 void FlyingHeart::WhenPaused() {
     if (!flight) return;
     flight.Stop();
-    if (counts) Count();
+    if (counts) KTSaveManager::Instance()->AddHearts(1);
     HandleArrived();
 }
 
@@ -93,17 +94,11 @@ Routine FlyingHeart::YGoToMenu() {
     if (counts) {
         for (auto* picture : gameObject->GetAll<Sorted>()) picture->SetSortingOrder(kOnTop);
         co_await Fly(this, 13);
-        Count();
+        KTSaveManager::Instance()->AddHearts(1);
     } else {
         co_await Grow(0);
     }
     HandleArrived();
-}
-
-void FlyingHeart::Count() {
-    auto& progress = *KTSaveManager::Instance();
-    progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
-    progress.Save();
 }
 
 // ---- those of rooms

@@ -20,7 +20,6 @@ class FlyingHeart : public KTInteractive {
     void Echo();
     Routine YGoToMenu();
     Routine Grow(float size);
-    void Count();
     List<int> ordersBeforeFlight;  // sorting orders of its pictures
     RoutineHandle flight;
     bool isTaken = false;

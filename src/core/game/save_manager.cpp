@@ -102,6 +102,11 @@ void KTSaveManager::SaveSoon() {
         Save();
 }
 
+void KTSaveManager::AddHearts(int more) {
+    commonData.SetHearts(commonData.Hearts() + more);
+    Save();
+}
+
 void KTSaveManager::Save() {
     savesAtFrameEnd = false;
     if (BackgroundCopy::IsCopy()) return;  // the game itself continues, and has newer values

@@ -64,6 +64,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
 
     static std::filesystem::path LocalPath();
     static std::filesystem::path GeneralPath();
+    void AddHearts(int more);  // saves, too; a negative number takes hearts away
     void Save();
     void SaveSoon();  // after the frame's picture is shown
     // Reads what other apps have written. For a damaged or missing record, the last values that this app knew stay.

@@ -55,7 +55,14 @@ TEST_F(InterruptedTest, ASliceThatBeginsInTheToasterIsToasted) {
     isSecondDay = false;
     Open(R"({"use": "kitchen/Toaster", "at": [0, 1],
              "below": {"Slots/Left": {"children": [{"use": "kitchen/Slice"}]}}})");
-    WaitUntil([] { return PictureOf("Toaster/Slots/Left/Slice") == "food/slice_toasted"; }, 7);
+    auto isToasted = [] { return PictureOf("Toaster/Slots/Left/Slice") == "food/slice_toasted"; };
+    WaitUntil(isToasted, 7);
+    auto slice = At<KTDraggableObject>("Toaster/Slots/Left/Slice");
+    slice->DestroyMe();
+    Wait(10);
+    EXPECT_FALSE(slice->Physics()->DraggableCollider()->Enabled()) << "nobody sees the next slice yet";
+    Wait(21);
+    WaitUntil(isToasted, 7);
 }
 
 TEST_F(InterruptedTest, ABowlKnowsWhatItHasMade) {

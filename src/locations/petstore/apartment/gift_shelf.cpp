@@ -23,9 +23,7 @@ class KTCApartmentGiftBox : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         if (busy) return;
-        auto& progress = *KTSaveManager::Instance();
-        progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
-        progress.Save();
+        KTSaveManager::Instance()->AddHearts(1);
         if (KTHeartsUI::Instance) KTHeartsUI::Instance->OpenHeartBar();
         busy.Close(this);
         if (heart && flyHere) Tween::MoveTo(heart, Vector2(flyHere->Position()));
