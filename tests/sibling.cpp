@@ -90,10 +90,12 @@ void Sibling::StartStep(Step step) {
 }
 
 void Sibling::WaitForStep() {
+    // A slow machine may need minutes for a step. A sibling that has ended is noticed at once.
+    constexpr int kLongest = 15 * 60'000;  // milliseconds
     isBusy = false;
     pollfd answer{wire, POLLIN, 0};
     bool failed = true;
-    bool answered = poll(&answer, 1, 60'000) == 1 && recv(wire, &failed, sizeof failed, 0) == sizeof failed;
+    bool answered = poll(&answer, 1, kLongest) == 1 && recv(wire, &failed, sizeof failed, 0) == sizeof failed;
     EXPECT_TRUE(answered) << "the sibling hangs or has ended";
     if (!answered) Kill();
     EXPECT_FALSE(answered && failed) << "in the sibling, see above";

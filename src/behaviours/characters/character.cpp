@@ -73,7 +73,7 @@ void KTECharacterController::OnEnable() {
 void KTECharacterController::OnDestroy() { std::erase(characters, this); }
 
 void KTECharacterController::Start() {
-    Draggable()->SetTapDelay(0);
+    Draggable()->SetTapDelay(0);  // a touch lifts people at once
     if (IMenu::Instance) IMenu::Instance->AddMenuGroup(GetGroupString());
     MakeMenuGap();
     for (auto& socket : {socketData.leftHand, socketData.rightHand, socketData.outfit, socketData.accesory}) {

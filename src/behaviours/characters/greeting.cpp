@@ -19,8 +19,8 @@ class Greeting : public KTInteractive {
     }
 
     void OnPointerUp(Vector2 position) override {
-        constexpr float kTap = 0.25f, kStill = 0.1f;
-        if (Time::Now() - pressed < kTap && Distance(position, place) < kStill) Greet();
+        constexpr float kStill = 0.1f;  // world units
+        if (Time::Now() - pressed < kLongestTap && Distance(position, place) < kStill) Greet();
     }
 
   private:

@@ -13,8 +13,8 @@ class ClosedHand : public KTBehaviour {
 };
 DESCRIBE(ClosedHand).NotSaved().NotInContent("code makes it");
 
-// Lets a hand take a thing that a finger drags to its palm, or in front of the body. But when the other hand, the mouth
-// or another socket that fits is nearer to the thing, the hand leaves it to them.
+// Lets a hand take a thing that a finger drags to its palm, or in front of the body. The hand refuses a thing that is
+// nearer to the other hand, to the mouth or to another socket that fits.
 class LeavesToBody : public KTBehaviour {
     COMPONENT(LeavesToBody, KTBehaviour)
     void Awake() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsMeantForOthers); }

@@ -18,9 +18,8 @@ class FallsInFront : public KTBehaviour {
     }
 
     void HandleLetGo(Object* sender) {
-        constexpr float kTapSeconds = 0.4f;
         constexpr float kForward = 0.9f, kLeastApart = 0.7f, kHighestOnFloor = 2.7f;  // units
-        bool isTap = lastThing && sender == lastThing.get() && Time::Now() <= tapped + kTapSeconds;
+        bool isTap = lastThing && sender == lastThing.get() && Time::Now() <= tapped + KTClickSpawner::kTappedOut;
         if (!isTap || lastThing->HaveASocketParent() || WorldPosition().y > kHighestOnFloor) return;
         sideOfLastThing = (sideOfLastThing + 2) % 3 - 1;  // the next of -1, 0 and 1
         float apart = std::max(kLeastApart, 0.75f * lastThing->Physics()->DraggableCollider()->GetBounds().Size().x);

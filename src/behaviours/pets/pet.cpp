@@ -62,7 +62,7 @@ void KTEPetController::Awake() {
 }
 
 void KTEPetController::Start() {
-    Draggable()->SetTapDelay(0);
+    Draggable()->SetTapDelay(0);  // a touch lifts pets at once
     MakeMenuGap();
     auto stand = [this](auto&&...) {  // a seat may have thrown it out
         if (!Draggable()->HaveASocketParent()) StandUp();

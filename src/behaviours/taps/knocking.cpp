@@ -70,9 +70,10 @@ class Knocking : public KTBehaviour {
 
     void HandleDownOnNothing() { isOnNothing = true; }
     void HandleUp(Vector2 position) {
-        constexpr float kLongestTap = 0.35f, kFarthestTap = 25;  // seconds, pixels: a longer touch slides the camera
+        // A longer touch slides the camera. A knock may last longer than a tap on a thing, which would be lifted.
+        constexpr float kLongestKnock = 0.35f, kFarthest = 25;  // seconds, pixels
         auto from = std::exchange(pressedPixel, {});
-        if (!from || Time::Now() > pressedSince + kLongestTap || Distance(*from, PixelAt(position)) > kFarthestTap)
+        if (!from || Time::Now() > pressedSince + kLongestKnock || Distance(*from, PixelAt(position)) > kFarthest)
             return;
         auto room = KTCameraManager::Instance()->CurrentRoom();
         if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers the room

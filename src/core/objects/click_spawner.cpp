@@ -30,8 +30,7 @@ void KTClickSpawner::Start() {
 
 // Keeps out things of other spawners. Also the thing that this tap has just brought out: it falls, and doesn't go back.
 bool KTClickSpawner::IsForeign(KTDraggableObject* thing) {
-    constexpr float kTap = 0.4f;
-    return !IsMine(thing->IdentifierID()) || (thing == spawnedDraggable && Time::Now() < pressTime + kTap);
+    return !IsMine(thing->IdentifierID()) || (thing == spawnedDraggable && Time::Now() < pressTime + kTappedOut);
 }
 
 void KTClickSpawner::PlaceBack(KTDraggableObject* thing) { thing->DestroyMe(); }

@@ -14,7 +14,6 @@ METHOD_AS(KTClickableObject, SimulatePointerUp,
           [](KTClickableObject& clickable) { clickable.SimulatePointerUp(clickable.WorldPosition()); });
 
 namespace {
-constexpr float kDelay = 0.25f;  // seconds; a finger that rests for so long presses
 constexpr float kStill = 0.01f;  // world units; a finger that moved less is at rest
 constexpr float kTap = 1;        // world units; a quick finger that moved farther has swiped
 Vector2 CameraPosition() {
@@ -83,7 +82,7 @@ void KTClickableObject::PointerDown(Vector2 position) {
     }
     pressPosition = position;
     cameraPositionAtPress = CameraPosition();
-    lastTime = Time::Now() + kDelay;
+    lastTime = Time::Now() + kLongestTap;
 }
 
 bool KTClickableObject::PointerHold(Vector2 position, int) {

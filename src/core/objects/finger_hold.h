@@ -3,6 +3,7 @@
 
 #include "core/objects/arrow_timer.h"
 #include "core/objects/hover_tracker.h"
+#include "core/objects/input.h"
 
 // One touch of a finger on a draggable: touches or taps the thing, lifts it, carries it and lets it go. Listeners may
 // take the thing out of the finger in every event. isMoving is false then, and the rest of the work is left out.
@@ -20,8 +21,8 @@ class FingerHold {
     void ForgetDownPosition() { pointerDownPosition.reset(); }                        // the finger counts as moved
 
     HoverTracker hover;
-    bool isMoving = false;  // the finger has lifted the thing
-    float tapDelay = 0.25f;
+    bool isMoving = false;                 // the finger has lifted the thing
+    float tapDelay = kLongestTap;          // 0: a touch lifts the thing at once, and never taps it
     std::optional<Vector2> pointerOffset;  // from the finger to the thing. None: found at the next touch
     Vector2 mouseDelta;                    // the thing's movement per frame, smoothed
     // Where the finger, and the thing's pivot, were when the finger lifted the thing and let it go.

@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/math/vector.h"
 
+// In seconds. A finger that leaves sooner has tapped. One that stays presses a button, or lifts a thing.
+constexpr float kLongestTap = 0.25f;
+
 // A thing that reacts to a finger. Called in this order: PointerDown once; then, in every frame, PointerDrag if the
 // finger moved and PointerHold in any case; PointerUp once. Positions are in the world.
 struct IInput {

@@ -77,6 +77,8 @@ class KTSpawnerBase : public KTBehaviour {
 class KTClickSpawner : public KTSpawnerBase {
     COMPONENT(KTClickSpawner, KTSpawnerBase)
     KTClickSpawner() { TimeBetweenSpawnsEnd = 1; }
+    // Seconds after an item came out: a finger that lets the item go sooner has only tapped the spawner.
+    static constexpr float kTappedOut = 0.4f;
 
     bool generateInPointer = false;  // straight into the finger that pressed
     Ref<Transform> spawnTarget;      // the spawner itself, unless set; a socket on another object receives the item

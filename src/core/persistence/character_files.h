@@ -34,7 +34,7 @@ class Writer {
     void Write(const std::filesystem::path& metaFile, TempFileHolder& files) const;
 
   private:
-    SerializationWriter objects, meta;
+    SerializationWriter objects{0}, meta{0};  // without memory at first: most pairs stay empty
 };
 
 // An .objects file of an app. It is read only when one of its characters is needed here.

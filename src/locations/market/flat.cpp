@@ -13,7 +13,7 @@
 #include "engine/object/unused_fields.h"
 #include "engine/physics/physics.h"
 
-// The view, the rug, the calendar and the other things of the flat.
+// The view, the carpet, the calendar and the other things of the flat.
 namespace {
 
 // The view from the window: morning, day and night follow each other, and now and then it rains.
@@ -66,8 +66,8 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 };
 DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance).NotSaved();
 
-// A rug that covers a trap door and can be folded back. When the door opens, the things on it fall down in front of
-// it. While the door is open, the rug can't be moved.
+// A carpet that covers a trap door and can be folded back. When the door opens, the things on it fall down in front of
+// it. While the door is open, the carpet can't be moved.
 class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     COMPONENT(KTCStreetBedroomRugColliderHandler, KTBehaviour)
     RGameObject aboveRugCollider, belowRugCollider, hiddenDoorCollider;  // surfaces where things can stand

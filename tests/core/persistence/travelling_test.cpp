@@ -372,7 +372,7 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
                     {
                         FailingDisk disk(files, call);
                         isOpening ? SavedTown::Open() : SavedTown::Pause();
-                        calls = disk.Calls();
+                        calls = std::max(calls, disk.Calls());  // whoever gives up makes fewer
                     }
                     if (isOpening) {  // the app tries again
                         Frame::Advance(6 * 30);
