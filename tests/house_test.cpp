@@ -110,6 +110,19 @@ TEST(House, PartnersFindTheNamesThatTheyKnow) {
     EXPECT_GT(known, 1000) << "the list wasn't found";
 }
 
+// The table "Where is it decided?" names functions and their files.
+TEST(House, DecisionsAreMadeWhereTheTableSays) {
+    std::string docs = ReadFile(SourceFolder() / "docs/engine.md");
+    std::regex row(R"(\n\|[^|\n]+\| [^|`\n]*`([^`]+)`[^|\n]*\| `([^`]+\.(?:h|cpp))` \|)");
+    int rows = 0;
+    for (std::sregex_iterator match(docs.begin(), docs.end(), row); match != std::sregex_iterator(); ++match, ++rows) {
+        std::string name = (*match)[1], file = (*match)[2];
+        EXPECT_TRUE(ReadFile(SourceFolder() / "src" / file).find(name) != std::string::npos)
+            << file << " no longer has " << name;
+    }
+    EXPECT_GT(rows, 20) << "the table wasn't found";
+}
+
 // With this layout each thing has its own line, so two people who work on a room seldom change the same line.
 TEST(House, ContentIsLaidOut) {
     auto tool = SourceFolder() / "tools/format-content";

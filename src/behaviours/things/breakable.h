@@ -1,8 +1,9 @@
 #pragma once
 #include "core/script.h"
 
-// Plates, glasses and vases that break when they fall from high above onto the floor. The pieces fade after a while, or
-// somebody sweeps them up. Then the thing comes back whole.
+// Plates, glasses and vases that break when they fall from high above onto the floor, which is any surface on the layer
+// L_FLOOR. A shelf isn't, nor is a carpet with a surface of its own. The pieces fade after a while, or somebody sweeps
+// them up. Then the thing comes back whole.
 class KTEBreaker : public KTInteractive, public IContacts {
     COMPONENT(KTEBreaker, KTInteractive)
     enum class BreakStatus : uint8_t { None, WillBreak, Broken };
