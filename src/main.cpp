@@ -12,7 +12,6 @@
 #include <string_view>
 #include <thread>
 
-#include "core/basics/saving.h"
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
 #include "core/persistence/auto_save.h"
@@ -165,9 +164,7 @@ int Play(const Options& options) {
         if (options.tools) ShowTools();
         if (!Device::IsPaused()) Frame::Advance();
     }
-    auto game = KTGameManager::Instance();
-    bool isUnsaved = Device::IsPaused() && game && !game->hasLastSaveSucceeded;
-    if (isUnsaved) Saving::Instance()->Save();  // the disk may have been full when the window was hidden
+    AutoSave::SaveBeforeEnd();
     Device::ReportPause(true);
     Frame::Reset();
     Speakers::Close();

@@ -7,6 +7,7 @@
 #include "core/objects/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/background_copy.h"
+#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/scene/frame.h"
 
@@ -62,4 +63,9 @@ bool AutoSave::SaveNow() {
     if (auto room = camera.CurrentRoom(); room && !room->IsMap()) camera.RememberRoom();
     isSaving = BackgroundCopy::Run(SaveInCopy);
     return isSaving;
+}
+
+void AutoSave::SaveBeforeEnd() {
+    auto game = KTGameManager::Instance();
+    if (Device::IsPaused() && game && !game->hasLastSaveSucceeded) KTSharing::Instance()->Save();
 }

@@ -5,4 +5,6 @@
 struct AutoSave {
     static void Start();    // for the main loop
     static bool SaveNow();  // false when it can't be done just now
+    // Tries again when the town couldn't be saved as its window was hidden: then the disk may have been full.
+    static void SaveBeforeEnd();
 };
