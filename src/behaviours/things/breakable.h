@@ -6,6 +6,7 @@
 // them up. Then the thing comes back whole.
 class KTEBreaker : public KTInteractive, public IContacts {
     COMPONENT(KTEBreaker, KTInteractive)
+    // WillBreak: it breaks when it touches the floor the next time, also if a finger catches it before.
     enum class BreakStatus : uint8_t { None, WillBreak, Broken };
 
     Delegate OnBreak;
