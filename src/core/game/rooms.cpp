@@ -155,6 +155,12 @@ void KTRoom::TellShown(bool shown) {
         if (script) RunGuarded(script, "OnRoomShownOrHidden", [&] { script->OnRoomShownOrHidden(shown); });
 }
 
+// Which sounds fall silent when the player leaves a room?
+// - The room's music. Its volume is set here.
+// - Sounds that come from a place, as those of PlaySoundHere, KeepSound and LoopSound: the next room is further away
+//   (KTGeneralGameManager::PlaceRooms) than they reach (KTSoundManager::PlaceAt).
+// Both go on unheard, and are heard again when the player comes back. Other sounds, as those of PlaySound, are heard in
+// all rooms until they end. A script that repeats such a sound must stop it itself.
 void KTRoom::RoomChanged(RoomInformations* room) {
     if (!KTGameManager::GameStarted()) return;
     bool wasShown = isShown;
