@@ -160,7 +160,7 @@ void KTRoom::TellShown(bool shown) {
 // - Sounds that come from a place, as those of PlaySoundHere, KeepSound and LoopSound: the next room is further away
 //   (KTGeneralGameManager::PlaceRooms) than they reach (KTSoundManager::PlaceAt).
 // Both go on unheard, and are heard again when the player comes back. Other sounds, as those of PlaySound, are heard in
-// all rooms until they end. A script that repeats such a sound stops it in OnRoomShownOrHidden.
+// all rooms until they end. A script that repeats such a sound must stop it itself.
 void KTRoom::RoomChanged(RoomInformations* room) {
     if (!KTGameManager::GameStarted()) return;
     bool wasShown = isShown;
