@@ -246,6 +246,19 @@ TEST_F(FridgeTest, WhoeverIsShutInStandsThereAfterARestart) {
     EXPECT_TRUE(IsThere(board + "/Friend"));
 }
 
+// A load puts it there before the furniture knows that its door is shut.
+TEST_F(FridgeTest, FoodThatStillFallsStaysOnItsBoardWhenTheBoardIsSwitchedOff) {
+    Open(R"({"use": "Fridge", "at": [0, 2.2]})");
+    const std::string milk = "Fridge/On/Upper/Milk";
+    Touch("Fridge");
+    auto thing = At<KTDraggableObject>(milk);
+    thing->ResetToInitialPosition();
+    At<Collider2D>("Fridge/On/Upper")->SetEnabled(false);
+    thing->FallFromStart();
+    Wait(1);
+    EXPECT_TRUE(IsThere(milk)) << thing->gameObject->Path();
+}
+
 TEST_F(FridgeTest, FoodGrowsBackBehindAShutDoor) {
     Open(R"({"use": "Fridge", "at": [0, 2.2]})");
     std::string milk = "Fridge/On/Upper/Milk";

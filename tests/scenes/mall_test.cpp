@@ -338,6 +338,19 @@ TEST_F(MallTest, TheStageShowsWhereAnyBearBelongs) {
     }
 }
 
+// A room is as shipped again when its save is lost. The bear that was carried elsewhere is then there twice, until the
+// shipped one is destroyed.
+TEST_F(MallTest, TheFoamStaysWhenItsBearIsElsewhere) {
+    Open("Bear shop");
+    std::string bath = "Things/Bear bath/";
+    auto bear = At<KTDraggableObject>(bath + "Water/Bathing bear");
+    At<KTSocket>(bath + "Water")->ForceRemove(bear.get());
+    DestroyNow(bear->gameObject);
+    EXPECT_TRUE(IsThere(bath + "Foam"));
+    Put("Things/Floor/Teddy", bath + "Water");
+    EXPECT_TRUE(IsThere(bath + "Water/Teddy/Pictures/Foam"));
+}
+
 TEST_F(MallTest, ABearSitsInItsBath) {
     Open("Bear shop");
     std::string bath = "Things/Bear bath/", teddy = bath + "Water/Teddy";

@@ -1,24 +1,25 @@
 #include "core/objects/draggable_home.h"
 
 #include "core/basics/saving.h"
+#include "core/game/general_game_manager.h"
 #include "core/game/utilities.h"
-#include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
 #include "core/objects/share_item.h"
 #include "core/objects/socket.h"
 
-// Whether the place where the thing began is in this town. Things that a machine has made begin there, but people are
-// made in another scene.
-static bool HasHomeHere(const GameObject& thing) {
-    if (thing.sceneOrigin.IsInScene()) return Origin::Find({thing.sceneOrigin.file});
+// Whether the place where the thing began is in this town. What was made in play begins in some room, too: cakes in a
+// machine, people before a mirror.
+static bool HasHomeHere(const KTDraggableObject& thing) {
+    auto& origin = thing.gameObject->sceneOrigin;
+    if (origin.IsInScene()) return Origin::Find({origin.file});
     auto item = thing.Get<KTShareItem>();
     bool isFromOtherApp = item && item->HasRecord() && !item->IsFromThisGame();
-    return !isFromOtherApp && !thing.Get<ICharacter>();
+    return !isFromOtherApp && KTGeneralGameManager::Instance()->RoomAt(thing.startXPos);
 }
 
 void GoHome(KTDraggableObject& thing, bool intoSocket) {
-    if (!HasHomeHere(*thing.gameObject))
+    if (!HasHomeHere(thing))
         thing.ResetTo(thing.WorldPosition());
     else if (intoSocket)
         thing.ResetToInitialPosition();
@@ -77,6 +78,7 @@ static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
 void KTDraggableObject::FallFromStart() {
     dropSoundVolume = 0;
     if (auto* board = ShutHomeOf(this)) {
+        StopFalling();  // while it was falling, the door has shut
         KTUtilities::SetParent(this, board);
         Physics()->SetKinematic(true);
         board->UpdateOrdering();

@@ -80,8 +80,9 @@ static Vector2 PlaceInRoomOf(Origin holder) {
     auto& town = *KTGeneralGameManager::Instance();
     const RoomInformations* found = nullptr;
     for (auto& room : town.rooms) {
-        if (!room.room || !room.room->SaveHierarchy || room.IsMap() || town.IsStartRoom(&room)) continue;
-        if (!found || room.room->gameObject->sceneOrigin.file == holder.file) found = &room;
+        if (!room.room || !room.room->SaveHierarchy || room.IsMap()) continue;
+        bool isHolders = room.room->gameObject->sceneOrigin.file == holder.file;
+        if (!found || town.IsStartRoom(found) || isHolders) found = &room;
     }
     return found ? Vector2((found->leftLimit + found->rightLimit) / 2, 0) : Vector2();
 }

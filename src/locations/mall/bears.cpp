@@ -330,7 +330,6 @@ class KTCMallMaskOrder : public KTBehaviour {
     void WhenLoaded() override {
         if (!socket || !mask) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        Listen(socket->OnRemovedObject, &Self::ReturnMask);
         if (auto thing = socket->FirstChild()) HandleReceived(thing);
     }
 
@@ -341,11 +340,14 @@ class KTCMallMaskOrder : public KTBehaviour {
         int lowest = kHighestOrder;
         for (auto* part : thing->Sprites()->gameObject->AllWithin<SpriteRenderer>())
             if (part != mask) lowest = std::min(lowest, part->SortingOrder());
-        KTUtilities::SetParent(mask.get(), thing->Sprites().get());
+        mask->transform->SetParent(thing->Sprites()->transform);
         mask->SetSortingOrder(lowest + 1);
+        Listen(thing->OnRemovedFromSocket, &Self::HandleRemoved);  // also before a load destroys the thing
     }
 
-    void ReturnMask() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
+    void HandleRemoved(KTSocket* place) {
+        if (place == socket) KTUtilities::SetParent(mask.get(), maskDefaultParent.get());
+    }
 };
 DESCRIBE_WITH_UNUSED(KTCMallMaskOrder, socket, mask, maskDefaultParent, UNUSED_FIELD(Position, position));
 

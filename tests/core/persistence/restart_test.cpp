@@ -421,7 +421,12 @@ TEST_F(RestartTest, WhatLayOnACartThatIsGoneComesHome) {
     Furnish("", R"({"name": "Cart", "at": [7, 2]})");
     Open();
     Vector2 home = Find("Ball")->transform->Position();
-    Find("Ball")->transform->SetParent(GameObject::Find("Kitchen/Machines/Cart")->transform);
+    auto* cart = GameObject::Find("Kitchen/Machines/Cart")->transform;
+    Find("Ball")->transform->SetParent(cart);
+    auto* cake = Instantiate(Content::Template("SavedThing"), cart);
+    cake->name = "Cake";
+    cake->Get<KTDraggableObject>()->belongsToRooms = true;
+    cake->Get<KTDraggableObject>()->startXPos = 500;  // the room where a machine made it is gone, too
     Find("Duck")->transform->SetParent(Floor("Kitchen"));
     Find("Duck")->transform->SetPosition({home, 0});  // meanwhile it has taken the ball's place
     Pause();
@@ -432,6 +437,7 @@ TEST_F(RestartTest, WhatLayOnACartThatIsGoneComesHome) {
         float distance = Distance(Find("Ball")->transform->Position(), home);
         EXPECT_TRUE(distance > 0.1f && distance < 1) << distance;
         EXPECT_EQ(Vector2(Find("Duck")->transform->Position()), home);
+        EXPECT_NEAR(Find("Cake")->transform->Position().x, 30, 1) << "in the first room to play in";
     }
 }
 
