@@ -4,8 +4,9 @@ class KTDraggableObject;
 
 // Where does somebody stand whose car, chair or bed is gone after an update? Where is a thing whose shelf or machine is
 // gone, whose owner has left for another app, or that was eaten or thrown away? They go home: into their home socket,
-// or to the place where they began, and there beside whoever stands there now. A thing without a home in this town
-// falls from where it is: its home is in another app, or in a room that is gone.
+// or to the place where they began, and there beside whoever stands there now. Some have no home in this town, because
+// it is in another app, or in a room that is gone: these fall from where they are. When they were on a machine that is
+// gone, that is the middle of its room.
 //
 // Two cases need no home. Furniture that is saved with its room stays after an update as long as somebody is in it, or
 // something on it: see Restoration::ObjectUpdate::DestroyRemovedObjects. When a whole room is gone, its people wait in
