@@ -7,5 +7,5 @@ struct Arrival : InstanceList<Arrival> {
     std::function<void()> finish;
 
     explicit Arrival(std::function<void()> finish) : finish(std::move(finish)) {}
-    static void FinishAll();
+    static bool FinishAll();  // false: there were none
 };

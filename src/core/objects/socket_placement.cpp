@@ -163,10 +163,11 @@ static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> thing) {
     if (thing && socket && socket->Contains(thing)) thing->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
-void Arrival::FinishAll() {
+bool Arrival::FinishAll() {
     List<std::function<void()>> calls;  // they may destroy the objects in the list
     for (auto* arrival : All()) calls.push_back(arrival->finish);
     for (auto& finish : calls) RunGuarded(nullptr, "an arrival", finish);
+    return !calls.empty();
 }
 
 // A routine without an owner, so that it continues while the socket is switched off.

@@ -162,6 +162,7 @@ void KTSharing::PrepareTown() {
     isPreparingSave = true;
     Arrival::FinishAll();
     FinishTweens();
+    if (Arrival::FinishAll()) FinishTweens();  // the end of a tween may have put a thing into a socket
     auto endlessTweens = Tween::Running::all;
     std::erase_if(endlessTweens, [](auto& tween) { return tween->isPaused; });
     for (auto& tween : endlessTweens) tween->isPaused = true;  // they mustn't move what BeforeSave puts at rest

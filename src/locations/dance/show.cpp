@@ -93,10 +93,6 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         if (index != Nothing) SettlePlatform();
     }
 
-    void BeforeSave() override {
-        if (index != Nothing || moving) SettlePlatform();
-    }
-
     void OnPointerDown(Vector2) override {
         index = (index + 1) % 3;
         ShowVerdict();
@@ -122,7 +118,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
 
     void MovePlatform() {
         LockFor(kRise);
-        if (socket) moving = Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
+        if (socket) Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
         auto anim = stageAnim.GetTarget<KTEObjectAnimation>();
         if (anim && (anim->index > 0) != (index == Good)) anim->PlayTheAnimation();
     }
@@ -133,8 +129,6 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         Settle(socket, OnlyY(Height()));
         PutAtStartOrEnd(stageAnim.GetTarget<FrameAnimation>(), index == Good);
     }
-
-    Tween moving;
 };
 DESCRIBE(KTCDanceSchoolStageAnim, socket, buttonOff, buttonOn, goodMark, xMark, stageAnim, index);
 

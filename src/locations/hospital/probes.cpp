@@ -39,8 +39,6 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         PutProbesBack();
     }
 
-    void BeforeSave() override { PutProbesBack(); }
-
   private:
     static constexpr float kFlight = 0.18f;  // seconds
     static constexpr float kWaist = -0.5f;   // y of the waist, relative to the middle of the clothes

@@ -231,20 +231,14 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
     }
 
     void OnPointerUp(Vector2) override {
-        ReturnToHolder();
+        KTUtilities::SetParent(this, holder);
+        Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
         if (healthMachine) healthMachine->StopMachine();
         Tween::MoveTo(this, TweenGoal(origin), 0.5f).Local();
     }
 
-    void BeforeSave() override { ReturnToHolder(); }
-
   private:
     static constexpr int kOrder = 11;
-
-    void ReturnToHolder() {
-        KTUtilities::SetParent(this, holder);
-        Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
-    }
 
     Ref<KTECharacterController> FindCharacter() const {
         for (auto* touched : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE")))

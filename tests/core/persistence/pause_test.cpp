@@ -178,14 +178,20 @@ TEST_F(BasketTest, HearsOfWhatGlidesInWhileTheTownIsSaved) {
     Write("data/tags/test.json",
           R"({"type": "KTTagsDefinitions", "categories": [{"name": "Test", "socketTypes": ["Place"]}]})");
     Furnish(R"({"use": "SavedThing", "name": "Apple", "KTDraggableObject": {"socketTags": ["Test\\Place"]}},
+               {"use": "SavedThing", "name": "Pear", "KTDraggableObject": {"socketTags": ["Test\\Place"]}},
                {"use": "SavedThing", "name": "Basket", "Basket": {}, "SortingGroup": {}, "KTSocket": {
-                   "socketTag": "Test\\Place", "MoveAnimation": true, "GoToAnchorX": true, "GoToAnchorY": true}})");
+                   "socketTag": "Test\\Place", "MoveAnimation": true, "GoToAnchorX": true, "GoToAnchorY": true,
+                   "maxAcceptedItems": 2}})");
     Open();
-    auto socket = Find("Basket")->Get<KTSocket>();
-    EXPECT_TRUE(socket->Receive(Find("Apple")->Get<KTDraggableObject>().get()));
+    auto put = [](const char* fruit) {
+        EXPECT_TRUE(Find("Basket")->Get<KTSocket>()->Receive(Find(fruit)->Get<KTDraggableObject>().get()));
+    };
+    put("Apple");
+    Tween::MoveTo(Find("Pear"), {3, 3}, 20).Then([=] { put("Pear"); });
+    Frame::Advance();
     Pause();
-    for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(Find("Basket")->Get<Basket>()->things, i);
+    for (int thingsHeard : {0, 2}) {
+        EXPECT_EQ(Find("Basket")->Get<Basket>()->things, thingsHeard);
         OpenAgain();
     }
     EXPECT_EQ(Find("Apple")->transform->LocalPosition(), Vector3());
