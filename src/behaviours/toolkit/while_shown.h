@@ -18,9 +18,8 @@ class RoomFollower : public Base {
     using Super = Base;
 
     void WhenLoaded() override {
-        bool isNamed = HasNames();
-        if (isNamed) this->Listen(RoomCamera::Instance()->onRoomChanged, &Self::Tell);
-        if (isNamed || !this->template Above<KTRoom>()) Tell();  // otherwise the room around tells it
+        if (HasNames()) this->Listen(RoomCamera::Instance()->onRoomChanged, &Self::Tell);
+        Tell();
     }
     void OnRoomShownOrHidden(bool) override { Tell(); }
 
@@ -44,8 +43,6 @@ class RoomFollower : public Base {
 // announcements, running lights, trucks behind a window. They also begin when content switches their object on.
 class WhileShown : public RoomFollower<KTBehaviour> {
     COMPONENT(WhileShown, RoomFollower<KTBehaviour>)
-
-    void WhenLoaded() override;
 
   protected:
     WhileShown() = default;
