@@ -25,7 +25,8 @@ class RoomFollower : public Base {
 
   protected:
     virtual Rooms NamedRooms() const { return {}; }
-    virtual void Follow(bool isShown) = 0;  // called after each load, and when the player changes rooms
+    // Called after each load, and when the player changes rooms: often again with the same answer.
+    virtual void Follow(bool isShown) = 0;
     bool IsFollowedRoomShown() const {
         if (!HasNames()) return this->IsRoomShown();
         auto shown = RoomCamera::Instance()->CurrentRoom();
