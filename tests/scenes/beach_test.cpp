@@ -612,6 +612,15 @@ TEST_F(BeachTest, FishThatComeWhileTheirRoomIsShownSwimAtOnce) {
     }
 }
 
+TEST_F(BeachTest, ASharkThatWasTappedStaysBelowForAWhile) {
+    isSecondDay = false;
+    Open(R"({"use": "beach/Shark", "at": [2, 1]})");
+    WaitUntil([] { return CanTouch("Shark"); }, 6);
+    Touch("Shark");
+    Wait(9);
+    EXPECT_FALSE(CanTouch("Shark"));
+}
+
 TEST_F(BeachTest, ASharkWithoutAWayStaysWhereItIs) {
     Open(R"({"use": "beach/Shark", "at": [2, 1], "KTCBeachShark": {"thisLength": 0}})");
     Wait(1);

@@ -2,11 +2,6 @@
 
 DESCRIBE(WhileShown);
 
-void WhileShown::WhenLoaded() {
-    Super::WhenLoaded();
-    if (!playing && IsFollowedRoomShown()) Follow(true);
-}
-
 void WhileShown::Follow(bool isShown) {
     if (isShown && playing) return;  // each load tells it again
     StopAllRoutines();

@@ -18,15 +18,15 @@ class RoomFollower : public Base {
     using Super = Base;
 
     void WhenLoaded() override {
-        bool isNamed = HasNames();
-        if (isNamed) this->Listen(RoomCamera::Instance()->onRoomChanged, &Self::Tell);
-        if (isNamed || !this->template Above<KTRoom>()) Tell();  // otherwise the room around tells it
+        if (HasNames()) this->Listen(RoomCamera::Instance()->onRoomChanged, &Self::Tell);
+        Tell();
     }
     void OnRoomShownOrHidden(bool) override { Tell(); }
 
   protected:
     virtual Rooms NamedRooms() const { return {}; }
-    virtual void Follow(bool isShown) = 0;  // called after each load, and when the player changes rooms
+    // Called after each load, and when the player changes rooms: often again with the same answer.
+    virtual void Follow(bool isShown) = 0;
     bool IsFollowedRoomShown() const {
         if (!HasNames()) return this->IsRoomShown();
         auto shown = RoomCamera::Instance()->CurrentRoom();
@@ -44,8 +44,6 @@ class RoomFollower : public Base {
 // announcements, running lights, trucks behind a window. They also begin when content switches their object on.
 class WhileShown : public RoomFollower<KTBehaviour> {
     COMPONENT(WhileShown, RoomFollower<KTBehaviour>)
-
-    void WhenLoaded() override;
 
   protected:
     WhileShown() = default;

@@ -73,6 +73,7 @@ class KTCBeachShark : public Crossing {
     void Follow(bool isShown) override {
         Super::Follow(isShown);
         Dive();
+        coming.Stop();
         if (isShown) coming = StartRoutine(ComeAndGo(2, 5));  // soon after the room is shown
     }
 
