@@ -2,6 +2,7 @@
 
 #include "core/basics/saving.h"
 #include "core/game/general_game_manager.h"
+#include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/objects/placement.h"
@@ -18,9 +19,21 @@ static bool HasHomeHere(const KTDraggableObject& thing) {
     return !isFromOtherApp && KTGeneralGameManager::Instance()->RoomAt(thing.startXPos);
 }
 
+Vector2 MiddleOfRoom(Origin part) {
+    auto& town = *KTGeneralGameManager::Instance();
+    const RoomInformations* found = nullptr;
+    for (auto& room : town.rooms) {
+        if (!room.room || !room.room->SaveHierarchy || room.IsMap()) continue;
+        bool isItsRoom = room.room->gameObject->sceneOrigin.file == part.file;
+        if (!found || town.IsStartRoom(found) || isItsRoom) found = &room;
+    }
+    return found ? Vector2((found->leftLimit + found->rightLimit) / 2, 0) : Vector2();
+}
+
 void GoHome(KTDraggableObject& thing, bool intoSocket) {
+    bool isInRoom = KTGeneralGameManager::Instance()->RoomAt(thing.WorldPosition().x);
     if (!HasHomeHere(thing))
-        thing.ResetTo(thing.WorldPosition());
+        thing.ResetTo(isInRoom ? thing.WorldPosition() : MiddleOfRoom());
     else if (intoSocket)
         thing.ResetToInitialPosition();
     else

@@ -1,10 +1,12 @@
 #include "core/objects/fall.h"
 
 #include "core/basics/saving.h"
+#include "core/game/general_game_manager.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/arrivals.h"
 #include "core/objects/draggable.h"
+#include "core/objects/draggable_home.h"
 #include "core/objects/placement.h"
 #include "core/objects/room_limits.h"
 #include "core/objects/visible_place.h"
@@ -68,7 +70,11 @@ Routine Fall::YFalling() {
         } else if (physics->SupportBottom() < 0) {  // past the last floor: it would fall for ever
             RestoreIgnoredCollidersFromInterval();
             physics->SetVelocity({});
-            LiftAboveFloor(thing);
+            bool isInRoom = KTGeneralGameManager::Instance()->RoomAt(thing.WorldPosition().x);
+            if (!LiftAboveFloor(thing) && !isInRoom) {  // somebody in the menu strip, far outside of all rooms, lost it
+                GoHome(thing, false);
+                co_return;
+            }
         }
         BounceOffSides(thing);
         thing.OnAir(&thing);

@@ -15,17 +15,18 @@ void LiftOnto(KTDraggableObject& thing, KTPlacementCollider& surface) {
     if (bottom < top) thing.SetWorldPositionY(thing.WorldPosition().y + top - bottom);
 }
 
-static void LiftOver(KTDraggableObject& thing, float edgeRadii) {
+static bool LiftOver(KTDraggableObject& thing, float edgeRadii) {
     auto support = thing.Physics()->SupportCollider();
     Vector2 feet{thing.WorldPosition().x, thing.Physics()->SupportBottom()};
     auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"), CastHits::SolidOnly);
-    if (!floor) return;
+    if (!floor) return false;
     float gap = 0.01f + edgeRadii * EdgeRadius(floor.collider);
     thing.SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + gap);
+    return true;
 }
 
 void LiftToFloor(KTDraggableObject& thing) { LiftOver(thing, 0); }
-void LiftAboveFloor(KTDraggableObject& thing) { LiftOver(thing, 2); }
+bool LiftAboveFloor(KTDraggableObject& thing) { return LiftOver(thing, 2); }
 
 void KeepInRoom(KTDraggableObject& thing) {
     auto& cameras = *KTCameraManager::Instance();

@@ -75,18 +75,6 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
     }
 }
 
-// The middle of the room in which the holder was. When that room is gone, too, the middle of the first room to play in.
-static Vector2 PlaceInRoomOf(Origin holder) {
-    auto& town = *KTGeneralGameManager::Instance();
-    const RoomInformations* found = nullptr;
-    for (auto& room : town.rooms) {
-        if (!room.room || !room.room->SaveHierarchy || room.IsMap()) continue;
-        bool isHolders = room.room->gameObject->sceneOrigin.file == holder.file;
-        if (!found || town.IsStartRoom(found) || isHolders) found = &room;
-    }
-    return found ? Vector2((found->leftLimit + found->rightLimit) / 2, 0) : Vector2();
-}
-
 void CarriedThings::Settle() {
     for (auto& entry : things)
         RunGuarded(entry.thing, "going back", [entry] {
@@ -96,7 +84,7 @@ void CarriedThings::Settle() {
             auto holder = thing->transform->Parent();
             bool isHolderGone = !holder && holderKind != HolderKind::None;
             if (isHolderGone) {
-                thing->SetWorldPosition(PlaceInRoomOf(origin));  // there it stays if it has no home in this town
+                thing->SetWorldPosition(MiddleOfRoom(origin));  // there it stays if it has no home in this town
                 GoHome(*thing);
                 return;
             }

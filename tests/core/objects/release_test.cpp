@@ -235,6 +235,22 @@ TEST_F(ReleaseTest, NothingFallsPastTheFloor) {
 }
 
 // A finger that lay still puts a thing back where it was, but not into a room that another finger has left meanwhile.
+// Somebody in the menu strip has dropped them. The strip's people wait far outside of all rooms.
+TEST_F(ReleaseTest, WhatFallsOutsideOfAllRoomsComesHome) {
+    auto* cup = Thing("cup", {-5, 1});
+    auto* foreignCup = Thing("foreign cup", {-8, 1});
+    Frame::Advance();
+    foreignCup->startXPos = 500;  // there is no room
+    for (auto* thing : {cup, foreignCup}) {
+        thing->SetWorldPosition({-1000, -100});
+        thing->BeginDrop();
+    }
+    Frame::Advance(60);
+    EXPECT_NEAR(cup->WorldPosition().x, -5, 0.1f);
+    EXPECT_EQ(Ground(cup), "Floor");
+    EXPECT_NEAR(foreignCup->WorldPosition().x, 0, 0.1f) << "in the middle of a room";
+}
+
 TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
     auto* cup = Thing("cup", {-5, 1});
     cup->OnTapped.Add(cup, [](Object*, Vector2) {});  // so that the cup is lifted only a moment after the touch
