@@ -132,6 +132,11 @@ bool Edits::IsRemovedFromContent(const GameObject& object) const {
            !IsInContent(object.sceneOrigin);
 }
 
+bool Edits::HasLostRoom(const GameObject& object) const {
+    return !currentPathHashes.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() &&
+           HadFile(object.sceneOrigin.file);
+}
+
 bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer,
                        const ContentRecord& currentRecord) const {
     return removedObject.templateOrigin == newcomer.templateOrigin && IsRemovedFromContent(removedObject) &&
@@ -157,7 +162,8 @@ bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const Cont
 void Edits::SetOrigin(GameObject* removedObject, Origin newOrigin) {
     for (auto* child : removedObject->transform->Children()) {
         auto& part = *child->gameObject;
-        if (!IsRemovedFromContent(part) || !part.HasOriginalParent()) continue;
+        bool isRemoved = IsRemovedFromContent(part) || HasLostRoom(part);
+        if (!isRemoved || !part.HasOriginalParent()) continue;
         int namesakeIndex = removedObject->sceneOrigin.NamesakeIndexOf(part.sceneOrigin, part.name);
         SetOrigin(&part, newOrigin.ForChild(part.name, namesakeIndex));
     }

@@ -50,7 +50,9 @@ class Edits {
     List<Placement> newcomers;       // parents first
     List<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const List<EditedComponent>& ComponentsOf(const GameObject& object);
-    bool IsRemovedFromContent(const GameObject& object) const;
+    bool IsRemovedFromContent(const GameObject& object) const;  // its room is still there
+    // Content had the object at the last save, but has no longer the whole room. Perhaps the room has a new name.
+    bool HasLostRoom(const GameObject& object) const;
     bool HadFile(int32_t file) const { return recordAtSave.HasFile(file); }  // content had it at the last save
     // Whether content has only given another name to the removed object.
     bool HasNewName(const GameObject& removedObject, const Placement& newcomer,

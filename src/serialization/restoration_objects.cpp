@@ -10,7 +10,7 @@ class Restoration::ObjectUpdate {
         for (auto* object : batch.objects) {
             auto& origin = object->sceneOrigin;
             if (origin.IsShipped()) objectsByOrigin.emplace(origin, object);
-            if (edits.IsRemovedFromContent(*object)) AddRemovedObject(object);
+            if (IsRemoved(*object)) AddRemovedObject(object);
         }
     }
 
@@ -28,6 +28,11 @@ class Restoration::ObjectUpdate {
         bool isParentRemoved;
     };
     using RemovedObjects = std::multimap<std::string, RemovedObject>;  // by name
+
+    // Also somebody whose whole room is gone: content may have the same person in another room.
+    bool IsRemoved(const GameObject& object) const {
+        return edits.IsRemovedFromContent(object) || (edits.traits.isCharacter(object) && edits.HasLostRoom(object));
+    }
 
     // Parts of a removed object, like its pictures, aren't listed: they stay or go together with it.
     void AddRemovedObject(GameObject* object) {
@@ -172,7 +177,7 @@ class Restoration::ObjectUpdate {
 
     bool IsSame(const RemovedObject& thing, const Edits::Placement& newcomer) const {
         auto& object = *thing.object;
-        if (object.templateOrigin != newcomer.templateOrigin || !edits.IsRemovedFromContent(object)) return false;
+        if (object.templateOrigin != newcomer.templateOrigin || !IsRemoved(object)) return false;
         // A shirt stays with the character who wears it, even if content has moved that character.
         bool isWorn = thing.isParentRemoved && newcomer.isOnlyChild && object.transform->Parent()->ChildCount() == 1;
         return !isWorn || edits.traits.isCharacter(object);
