@@ -23,6 +23,17 @@ void DestroyThingsTakenSince(KTShareItem* character, const std::optional<ListOfS
             carried->LeaveToOtherApp();
 }
 
+// Content makes the things beside the rooms' saved parts anew at each start, also those that the character has taken.
+void DestroyShippedTwins(const GameObject& character) {
+    for (auto* carried : character.AllWithin<KTDraggableObject>(Inactive::Include)) {
+        auto& origin = carried->gameObject->sceneOrigin;
+        auto twin = GetFrom<KTDraggableObject>(origin.IsShipped() ? Origin::Find(origin) : nullptr);
+        if (!twin || twin->belongsToRooms || twin->transform->IsWithin(character.transform)) continue;
+        twin->LeaveSocket();
+        DestroyNow(twin->gameObject);
+    }
+}
+
 void TakeInCharacter(const BinaryData& record, const ObjectsFile& objects, Restoration& restoration,
                      const ListOfSharedItems& itemsInScene) {
     auto& file = objects.file;
@@ -42,6 +53,7 @@ void TakeInCharacter(const BinaryData& record, const ObjectsFile& objects, Resto
             return;
         }
         DestroyThingsTakenSince(item, objects.thingsOfApp);
+        DestroyShippedTwins(*object);
         item->MarkAsSaved();
         item->importedHash = HashOf(bytes);
     }

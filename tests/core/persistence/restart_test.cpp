@@ -584,21 +584,24 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHome) {
     EXPECT_EQ(Count("Ball"), 0) << "only the first update brings it back";
 }
 
-// The room has a new name, and everybody stands there, too.
+// She waits in the menu strip, with what she holds. The room with the new name has her, too.
 TEST_F(RestartTest, WhoLivedInARoomThatIsGoneIsThereOnce) {
     const std::string duck = R"({"use": "SavedThing", "name": "Duck")";
     for (std::string name : {"Ida", "Tom"})
         Replace("scenes/SavedTown.json", duck,
                 R"({"use": "SavedThing", "name": ")" + name + R"(", "KTShareItem": {}, "Traveller": {}},)" + duck);
+    Furnish("", R"({"use": "SavedThing", "name": "Egg", "at": [7, 1]})");  // as content has it at each start
     Open();
     for (auto* name : {"Ida", "Tom"}) Find(name)->Get<Traveller>()->mood = "Glad";
     Find("Tom")->transform->SetParent(Floor("Kitchen"));
+    Find("Egg")->transform->SetParent(Find("Ida")->transform);
     Pause();
     Replace("scenes/SavedTown.json", R"("name": "Cellar")", R"("name": "Loft")");
     Replace("scenes/SavedTown.json", R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
         for (auto* name : {"Ida", "Tom"}) EXPECT_EQ(Find(name)->Get<Traveller>()->mood, "Glad") << name;
+        EXPECT_EQ(Find("Egg")->transform->Parent(), Find("Ida")->transform);
     }
 }
 
