@@ -23,12 +23,15 @@ void DestroyThingsTakenSince(KTShareItem* character, const std::optional<ListOfS
             carried->LeaveToOtherApp();
 }
 
-// Content makes the things beside the rooms' saved parts anew at each start, also those that the character has taken.
-void DestroyShippedTwins(const GameObject& character) {
-    for (auto* carried : character.AllWithin<KTDraggableObject>(Inactive::Include)) {
+// What the character carries may also be elsewhere: content makes the things beside the rooms' saved parts anew at each
+// start, and what the driver of a car held was also saved with the car. When the character was in another app, somebody
+// may have taken a thing out of their hands here meanwhile, so that one stays.
+void DestroyTwinsOfCarriedThings(const KTShareItem& character) {
+    for (auto* carried : character.gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) {
         auto& origin = carried->gameObject->sceneOrigin;
         auto twin = GetFrom<KTDraggableObject>(origin.IsShipped() ? Origin::Find(origin) : nullptr);
-        if (!twin || twin->belongsToRooms || twin->transform->IsWithin(character.transform)) continue;
+        if (!twin || twin->transform->IsWithin(character.transform)) continue;
+        if (twin->belongsToRooms && !character.shareInformations.BelongToThisGame()) continue;
         twin->LeaveSocket();
         DestroyNow(twin->gameObject);
     }
@@ -53,7 +56,7 @@ void TakeInCharacter(const BinaryData& record, const ObjectsFile& objects, Resto
             return;
         }
         DestroyThingsTakenSince(item, objects.thingsOfApp);
-        DestroyShippedTwins(*object);
+        DestroyTwinsOfCarriedThings(*item);
         item->MarkAsSaved();
         item->importedHash = HashOf(bytes);
     }

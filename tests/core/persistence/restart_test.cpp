@@ -441,6 +441,19 @@ TEST_F(RestartTest, WhatLayOnACartThatIsGoneComesHome) {
     }
 }
 
+TEST_F(RestartTest, WhatADriverHoldsStaysWithHimWhenHisCarIsGone) {
+    Furnish("", R"({"name": "Car", "children": [
+        {"use": "SavedThing", "name": "Max", "at": [7, 2], "KTShareItem": {}, "Traveller": {}}]})");
+    Open();
+    Find("Ball")->transform->SetParent(Find("Max")->transform);
+    Pause();
+    Furnish("");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        EXPECT_EQ(Find("Ball")->transform->Parent(), Find("Max")->transform);
+    }
+}
+
 // The height 0.05 is on the border between two of the steps to which a record rounds heights.
 TEST_F(RestartTest, WhatHasSunkALittleStillFollowsAnUpdate) {
     Furnish(R"({"name": "Stove", "KTIdentifier": {}, "at": [7, 0.05]})");
