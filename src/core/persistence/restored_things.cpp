@@ -122,13 +122,14 @@ class MissingThings {
             if (thing && carriedNames.contains(NameOf(*thing->gameObject))) DestroyThing(*thing);
     }
 
-    // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
-    void BringBackFrom(const fs::path& from, const fs::path& file) {
+    // Brings back the missing things that are in from, which is a copy of file. They go to their homes. False when it
+    // is damaged: then some may be left.
+    bool BringBackFrom(const fs::path& from, const fs::path& file, bool isRoomRemoved = false) {
         FailedStarts::SetRoomBeingRead(file);
-        if (!ReadCopies(from, file == CarriedThings::File())) return;
+        bool isWhole = ReadCopies(from, file == CarriedThings::File());
         auto& copies = restoration.SleepingObjects();
         // After an earlier update, its things have come home. What has vanished since then stays gone.
-        bool isOld = from == file && !copies.empty() && !restoration.WasRoomInContent(*copies.front());
+        bool isOld = isRoomRemoved && !copies.empty() && !restoration.WasRoomInContent(*copies.front());
         List<Transform*> namedThings, missingThings;
         for (auto& copy : copies) {
             if (!GetFrom<KTDraggableObject>(copy) || NameOf(*copy).empty()) continue;
@@ -151,22 +152,24 @@ class MissingThings {
         }
         restoration.WakeUp();
         looseThings.Settle();
+        return isWhole;
     }
 
   private:
-    // Reads copies of things, which sleep until BringBackFrom has chosen some of them. False when there is no such
-    // file.
+    // Reads copies of things, which sleep until BringBackFrom has chosen some of them. False when the file is damaged.
     bool ReadCopies(const fs::path& from, bool areCarried) {
         std::string content = ReadShared(from);
         std::string name = from;
-        if (content.empty()) return false;
+        if (content.empty()) return true;
         SerializationReader reader(BytesOf(content), name);
         try {
             if (areCarried)
                 CarriedThings().Load(reader, restoration);
             else
                 RuntimePrefab::DeserializeAsleep(reader, restoration);
-        } catch (const StreamError&) {}  // a damaged file is read up to the damage
+        } catch (const StreamError&) {
+            return false;  // it was read up to the damage
+        }
         return true;
     }
 
@@ -225,7 +228,8 @@ void RestoredThings::BringBackFromRemovedRooms(Restoration& restoration) {
     std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps
     if (files.empty()) return;
     MissingThings missing(restoration);
-    for (auto& file : files) missing.BringBackFrom(file, file);
+    for (auto& file : files)
+        if (!missing.BringBackFrom(file, file, true)) missing.BringBackFrom(FailedStarts::GoodCopyOf(file), file, true);
     FailedStarts::SetRoomBeingRead("");
 }
 

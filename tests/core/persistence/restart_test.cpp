@@ -597,6 +597,22 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHome) {
     EXPECT_EQ(Count("Ball"), 0) << "only the first update brings it back";
 }
 
+TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenItsFileIsDamaged) {
+    Open();
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Restart();
+    Frame::Advance(20);  // until this counts as a start that went well
+    Pause();
+    auto file = Shared() / "home/Cellar.roominfo";
+    std::filesystem::resize_file(file, 100);
+    Replace("scenes/SavedTown.json", R"("name": "Cellar")", R"("name": "Loft")");
+    Replace("scenes/SavedTown.json", R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (auto* name : {"Ball", "Duck"}) EXPECT_EQ(Count(name), 1) << name;
+    }
+}
+
 // She waits in the menu strip, with what she holds. The room with the new name has her, too.
 TEST_F(RestartTest, WhoLivedInARoomThatIsGoneIsThereOnce) {
     const std::string duck = R"({"use": "SavedThing", "name": "Duck")";
