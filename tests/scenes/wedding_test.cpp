@@ -306,6 +306,18 @@ TEST_F(WeddingTest, FireworksAreThereAgain) {
     EXPECT_TRUE(IsThere("Left sparkler/Stick"));
 }
 
+// An update has taken away the cart on which it began.
+TEST_F(WeddingTest, ABalloonThatFlewAwayComesBackWithoutItsCart) {
+    Open(R"({"use": "hospital/Balloon", "name": "Balloon", "at": [3, 4]})");
+    Put("Balloon", Vector2(0, 5));
+    auto balloon = FindThing("Balloon");
+    WaitUntil([&] { return balloon->IsGrowingBack(); }, 30);
+    Wait(32);
+    EXPECT_FALSE(balloon->IsGrowingBack());
+    EXPECT_NEAR(balloon->WorldPosition().x, 3, 0.1f);
+    EXPECT_LT(balloon->WorldPosition().y, 3);
+}
+
 TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     isSecondDay = false;  // so no balloon is on its way yet
     Begin("Wedding garden");
