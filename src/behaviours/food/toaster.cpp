@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/object/unused_fields.h"
 
@@ -37,6 +38,7 @@ class KTEToaster : public KTBehaviour {
 
     void SetToasting(bool toasting);
     bool isToasting = false;
+    TouchLock lock;  // keeps fingers away from the slices
 };
 DESCRIBE_WITH_UNUSED(KTEToaster, UNUSED_FIELD(Ref<AudioClip>, toasterOff), toasterOn, animName).NotSaved();
 METHODS(KTEToaster, ChangeStates, PlayOffSound, StartAnimation, CancelAnimation);
@@ -95,11 +97,14 @@ METHODS(KTEToast, ChangeSprites);
 
 void KTEToaster::SetToasting(bool toasting) {
     isToasting = toasting;
-    for (auto* slice : gameObject->AllWithin<KTEToast>()) slice->SetCollider(!toasting);
+    lock.Open();
+    if (!toasting) return;
+    for (auto* slice : gameObject->AllWithin<KTEToast>()) lock.Close(slice);
 }
 
 void KTEToaster::ChangeStates() {
-    for (auto* slice : gameObject->AllWithin<KTEToast>()) slice->ChangeSprites();
+    for (auto* slice : gameObject->AllWithin<KTEToast>())
+        if (!slice->Get<KTDraggableObject>()->IsGrowingBack()) slice->ChangeSprites();
     SetToasting(false);
 }
 

@@ -219,7 +219,7 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     EXPECT_FALSE(isIn(bitten));
     Put(whole, slot);
     ASSERT_TRUE(isIn(whole));
-    EXPECT_FALSE(whole->Get<KTPhysics>()->DraggableCollider()->Enabled());
+    EXPECT_TRUE(whole->Get<KTPhysics>()->DraggableCollider()->IsLocked());
     Take(bitten);
     CarryTo(Middle(slot));
     CarryTo({-6, 2});  // carrying it past the toaster disturbs nobody

@@ -65,6 +65,22 @@ TEST_F(InterruptedTest, ASliceThatBeginsInTheToasterIsToasted) {
     WaitUntil(isToasted, 7);
 }
 
+TEST_F(InterruptedTest, AToasterLeavesTheSliceAloneThatGrowsBackInIt) {
+    isSecondDay = false;
+    Open(R"({"use": "kitchen/Toaster", "at": [0, 1],
+             "below": {"Slots/Left": {"children": [{"use": "kitchen/Slice", "name": "Eaten"}]}}},
+            {"use": "kitchen/Slice", "at": [6, 1]})");
+    auto eaten = At<KTDraggableObject>("Toaster/Slots/Left/Eaten");
+    eaten->DestroyMe();
+    Put("Slice", "Toaster/Slots/Right");
+    WaitUntil([] { return PictureOf("Toaster/Slots/Right/Slice") == "food/slice_toasted"; }, 7);
+    EXPECT_FALSE(CanTouch("Toaster/Slots/Left/Eaten")) << "nobody sees it";
+    WaitUntil([&] { return !eaten->IsGrowingBack(); }, 31);
+    EXPECT_EQ(PictureOf("Toaster/Slots/Left/Eaten"), "food/slice");
+    Wait(2);
+    EXPECT_FALSE(CanTouch("Toaster/Slots/Left/Eaten")) << "now it is toasted";
+}
+
 TEST_F(InterruptedTest, ABowlKnowsWhatItHasMade) {
     Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2],
              "KTECrafting": {"recipes": [{"name": "Soup", "ingredients": [{"name": "milk"}]},
