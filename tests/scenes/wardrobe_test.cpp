@@ -601,4 +601,15 @@ TEST_F(Wardrobe, ACookieLeavesAMoustache) {
     }
 }
 
+TEST_F(Wardrobe, AHatWhosePegIsTakenStaysOutOfReachUntilItIsSeen) {
+    Open(R"({"use": "wardrobe/HatStand", "name": "Stand", "at": [0, 2.2]})");
+    auto cap = At<KTDraggableObject>("Stand/Peg/cap_red");
+    cap->DestroyMe();
+    Put("Stand/Left peg/crown", "Stand/Peg");
+    ASSERT_TRUE(IsThere("Stand/Peg/crown"));
+    EXPECT_FALSE(CanTouch(cap->gameObject->Path()));
+    Wait(32);
+    Take(cap->gameObject->Path());
+}
+
 }  // namespace

@@ -234,8 +234,13 @@ void KTPoolManager::Show(KTDraggableObject& thing) {
 bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     auto pictures = animation.draggable->Sprites();
     if (animation.draggable->IsGrowingBack()) {
+        // A socket that threw it out meanwhile has shown it, and a hat or a hubcap lets fingers take it then.
         pictures->SetScale(kHidden);
-        pictures->SetActive(false);  // a socket that threw it out meanwhile has shown them
+        pictures->SetActive(false);
+        if (auto collider = animation.draggable->Physics()->DraggableCollider(); collider && collider->Enabled()) {
+            collider->SetEnabled(false);
+            animation.disabledColliders.push_back(collider);
+        }
         return false;
     }
     animation.speed += Time::Delta() * 0.5f;
