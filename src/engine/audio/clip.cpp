@@ -5,6 +5,7 @@
 #include "engine/audio/clip_data.h"
 #include "engine/audio/mixer.h"
 #include "engine/scene/content.h"
+#include "engine/scene/missing_asset.h"
 
 DESCRIBE(AudioClip).NotInContent("a file of its own, used by its name");
 DESCRIBE(AudioMixerGroup).NotInContent("only kept, for rooms that others saved");
@@ -31,7 +32,7 @@ Ref<Object> LoadClip(const Type&, const std::string& name) {
         auto names = Content::NamesIn("sounds", ".ogg");
         auto wavNames = Content::NamesIn("sounds", ".wav");
         names.insert(names.end(), wavNames.begin(), wavNames.end());
-        LogErrorOnce("there is no sound " + name + DidYouMean(name, names));
+        ReportMissingAsset("there is no sound " + name + DidYouMean(name, names));
         return nullptr;
     }
     SF_INFO info{};

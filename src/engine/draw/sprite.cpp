@@ -5,6 +5,7 @@
 #include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/missing_asset.h"
 
 DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border).NotInContent("a file of its own, used by its name");
 
@@ -42,7 +43,7 @@ const Art* FindArt(const std::string& name) {
     if (entry != art.end()) return &entry->second;
     std::vector<std::string> names;
     for (auto& [artName, file] : art) names.push_back(artName);
-    LogErrorOnce("there is no picture " + name + DidYouMean(name, names));
+    ReportMissingAsset("there is no picture " + name + DidYouMean(name, names));
     return nullptr;
 }
 

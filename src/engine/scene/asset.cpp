@@ -5,6 +5,7 @@
 
 #include "engine/files/files.h"
 #include "engine/scene/content.h"
+#include "engine/scene/missing_asset.h"
 
 const std::string& Asset::GetName() const { return name; }
 DESCRIBE(Asset, name).ContentOnly({"name"});
@@ -32,7 +33,8 @@ int32_t& LoadedId(const Type& type, const std::string& name) {
 Ref<Object> MakeDataAsset(const Type& expected, const std::string& name) {
     auto path = Content::Find("data/" + name + ".json");
     if (path.empty()) {
-        LogErrorOnce("there is no " + expected.name + " " + name + DidYouMean(name, Content::NamesIn("data", ".json")));
+        ReportMissingAsset("there is no " + expected.name + " " + name +
+                           DidYouMean(name, Content::NamesIn("data", ".json")));
         return nullptr;
     }
     auto json = nlohmann::json::parse(ReadFile(path), nullptr, false, true);
@@ -48,6 +50,10 @@ Ref<Object> MakeDataAsset(const Type& expected, const std::string& name) {
     return asset;
 }
 }  // namespace
+
+void ReportMissingAsset(const std::string& what) {
+    LogErrorOnce((ReadingAt::current ? ReadingAt::current() + ": " : "") + what);
+}
 
 void Assets::SetLoader(const Type& type, Loader loader) { Loaders()[&type] = loader; }
 

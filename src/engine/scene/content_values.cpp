@@ -1,5 +1,6 @@
 #include "engine/scene/content_values.h"
 
+#include "engine/scene/missing_asset.h"
 #include "engine/scene/scene.h"
 
 using Json = nlohmann::ordered_json;
@@ -67,8 +68,12 @@ bool ReadPlain(const Json& json, void* value) {
 }  // namespace
 
 void ContentValues::Report(const std::string& place, const std::string& what) const {
+    LogError(FileAndPlace(place) + ": " + what);
+}
+
+std::string ContentValues::FileAndPlace(const std::string& place) const {
     auto includedFile = files.find(place.substr(0, place.find_first_of("/.")));
-    LogError((includedFile == files.end() ? file : includedFile->second) + ", " + place + ": " + what);
+    return (includedFile == files.end() ? file : includedFile->second) + ", " + place;
 }
 
 bool ContentValues::ReadNumbers(const Json& json, float* numbers, size_t minCount, size_t maxCount) {
@@ -383,6 +388,7 @@ void ContentValues::SetReference(const Link& link) {
         return;
     }
     if (type.Is(TypeOf<Asset>())) {
+        ReadingAt here([&] { return FileAndPlace(link.place); });
         auto asset = Assets::Load(type, link.target);
         if (asset && !link.type->set(link.ref, asset)) Report(link.place, link.target + " is no " + type.name);
         return;

@@ -23,6 +23,7 @@ struct ContentValues {
     OuterReferences outerReferences;
 
     void Report(const std::string& place, const std::string& what) const;
+    std::string FileAndPlace(const std::string& place) const;
 
     // Reads a list of minCount to maxCount numbers. False when json is anything else.
     static bool ReadNumbers(const Json& json, float* numbers, size_t minCount, size_t maxCount);

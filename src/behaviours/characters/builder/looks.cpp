@@ -46,13 +46,14 @@ class Looks : public Component {
     }
 
   private:
-    static const GameObject* FindClothes(const std::string& name, bool forBaby) {
+    const GameObject* FindClothes(const std::string& name, bool forBaby) const {
         auto path = name.find('/') == name.npos ? "wear/" + name : name;
         if (forBaby && !Content::Find("templates/" + path + "Baby.json").empty()) path += "Baby";
         auto* thing = Content::Template(path);
         if (!thing)
-            LogError("There is nothing to wear called " + path +
-                     DidYouMean(path, Content::NamesIn("templates", ".json")));
+            LogError(
+                "There is nothing to wear called " + path + DidYouMean(path, Content::NamesIn("templates", ".json")),
+                this);
         return thing;
     }
 };
