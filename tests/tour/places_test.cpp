@@ -9,6 +9,7 @@
 #include "core/objects/tags.h"
 #include "engine/object/unused_fields.h"
 #include "engine/scene/content.h"
+#include "engine/scene/frame.h"
 #include "setting.h"
 
 namespace fs = std::filesystem;
@@ -116,6 +117,8 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
     std::multiset<std::string> cards{"Start", "GPS"};
     EachFile(SourceFolder() / "content/data/places", ".json", [&](const fs::path& file, const std::string& text) {
         auto place = Parse(text);
+        auto itsStreet = place.value("street", "Avenue");
+        EXPECT_TRUE(itsStreet.empty() || streets.contains(itsStreet)) << file << ": " << itsStreet;
         for (auto& entry : place["rooms"]) {
             std::string room = entry["room"];
             cards.insert(room);
@@ -123,8 +126,8 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
             auto content = Text(SourceFolder() / "content/scenes/rooms" / (room + ".json"));
             for (auto& street : streets) {
                 bool leadsThere = content.find("\"to\": \"" + street + '"') != content.npos;
-                EXPECT_FALSE(leadsThere && street != place.value("street", "Avenue")) << "from " << room;
-                bool isFirst = entry == place["rooms"][0] && street == place.value("street", "Avenue");
+                EXPECT_FALSE(leadsThere && street != itsStreet) << "from " << room;
+                bool isFirst = entry == place["rooms"][0] && street == itsStreet;
                 EXPECT_TRUE(leadsThere || !isFirst) << "nothing leads out of " << room << " to the " << street;
             }
         }
@@ -160,6 +163,17 @@ TEST(Places, MisspeltTagsAndSaversThatShareANumberAreReported) {
     EXPECT_EQ(log.Count(LogLevel::Error), 1) << log.All();
     Content::Build(R"({"name": "Twin", "TransformSaver": {}})");
     EXPECT_TRUE(log.Has("TransformSaver on Twin and TransformSaver on Twin")) << log.All();
+}
+
+TEST(Places, MisspeltRoomsPicturesAndSoundsAreReportedWithTheirPlace) {
+    LogCapture log;
+    Content::Build(R"({"name": "Hall", "children": [{"use": "Arrow", "name": "Door", "picture": "hall/dor",
+        "to": "Kichen", "KTRoomNavigator": {"pointerDownSound": "dooor"}}]})");
+    Frame::Advance();
+    for (auto* line : {"Hall/Door leads nowhere: there is no room Kichen; did you mean Kitchen?",
+                       "Hall/Door.sprite: there is no picture hall/dor; did you mean hall/door?",
+                       "Hall/Door.KTRoomNavigator.pointerDownSound: there is no sound dooor; did you mean door?"})
+        EXPECT_TRUE(log.Has(line)) << line << "\n" << log.All();
 }
 
 // Tags in content are checked when it is read. Tags in the C++ code are checked only here.

@@ -72,6 +72,7 @@ void Tour::CloseApp() {
 void Tour::GoTo(const std::string& room, float x) {
     AwaitTown();
     auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
+    if (!entry) throw std::runtime_error("there is no room " + room);
     Cameras().GoToRoom(*entry, InverseLerp(entry->leftLimit, entry->rightLimit, x));
     Frame::Advance();  // a held thing follows the camera
 }

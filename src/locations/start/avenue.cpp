@@ -59,6 +59,7 @@ class RoomSign : public KTBehaviour {
     void Start() override {
         auto door = Above<KTRoomNavigator>();
         if (!picture && door) picture = PictureOf(door->goToRoom.RoomName);
+        if (!picture && door) ExpectRoom(door->goToRoom.RoomName, door);
         Vector3 stretched = transform->LossyScale();
         Vector3 scale = transform->LocalScale();
         scale.x *= std::abs(Ratio(stretched.y, stretched.x));

@@ -12,10 +12,17 @@ List<Ref<TownPlace>> TownPlace::All() {
         auto place = Assets::Load<TownPlace>("places/" + name);
         if (!place || place->rooms.empty()) continue;
         place->rooms[0].picture = place->picture;
+        for (auto& room : place->rooms) ExpectRoom(room.room.RoomName, place);
         places.push_back(place);
     }
     std::stable_sort(places.begin(), places.end(), [](auto& a, auto& b) { return a->order < b->order; });
     return places;
+}
+
+void ExpectRoom(const std::string& name, const Object* leadsThere) {
+    if (name.empty() || !Content::Find("scenes/rooms/" + name + ".json").empty()) return;
+    LogErrorOnce(leadsThere->Describe() + " leads nowhere: there is no room " + name +
+                 DidYouMean(name, Content::NamesIn("scenes/rooms", ".json")));
 }
 
 void FitPictureInto(GameObject* object, const Ref<Sprite>& picture, float side) {

@@ -20,6 +20,9 @@ class TownPlace : public Asset {
     std::string ShortName() const { return name.substr(name.rfind('/') + 1); }
 };
 
+// Reports a misspelt room of a card or a door, which would only lead nowhere.
+void ExpectRoom(const std::string& name, const Object* leadsThere);
+
 // Shows a picture in the middle of the object's place, as large as fits into a square. Wide pictures may be wider than
 // the square by a quarter, because they would look too small otherwise.
 void FitPictureInto(GameObject* object, const Ref<Sprite>& picture, float side);
