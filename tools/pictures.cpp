@@ -52,6 +52,14 @@ std::string Recoloured(const std::string& body, const std::map<std::string, std:
     return result;
 }
 
+void EachValue(const std::string& body, const std::string& attribute, auto&& use) {
+    auto opening = " " + attribute + "=\"";
+    for (size_t begin = 0; (begin = body.find(opening, begin)) != body.npos;) {
+        begin += opening.size();
+        use(body.substr(begin, body.find('"', begin) - begin));
+    }
+}
+
 std::string Text(double number) {
     std::ostringstream text;
     text << number;
@@ -108,6 +116,7 @@ std::string Pictures::AddRecipe(const std::string& folder, const std::string& li
 
 std::string Pictures::Draw(const std::string& name) const {
     auto picture = Find(name, "");
+    CheckNames(picture.body);
     std::string outline;  // a copy below the picture, of which the palette leaves only wide lines
     if (!picture.lacksOutline) {
         constexpr double kRoom = 2;
@@ -119,6 +128,21 @@ std::string Pictures::Draw(const std::string& name) const {
     }
     return "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" + Text(picture.left) + " " + Text(picture.top) + " " +
            Text(picture.width) + " " + Text(picture.height) + "\">\n" + outline + picture.body + palette + "</svg>\n";
+}
+
+// A part with a misspelt colour or shape would only be missing.
+void Pictures::CheckNames(const std::string& body) const {
+    EachValue(body, "class", [&](const std::string& colours) {
+        std::istringstream words(colours);
+        for (std::string colour; words >> colour;)
+            if (colour != "room" && palette.find("." + colour + " ") == palette.npos)
+                throw std::runtime_error("the palette has no colour " + colour);
+    });
+    EachValue(body, "href", [&](const std::string& shape) {
+        auto named = " id=\"" + shape.substr(1) + '"';
+        if (body.find(named) == body.npos && palette.find(named) == palette.npos)
+            throw std::runtime_error("there is no shape " + shape);
+    });
 }
 
 Pictures::Picture Pictures::Find(const std::string& name, const std::string& folder, int depth) const {

@@ -27,6 +27,7 @@ class Pictures {
     };
     Picture Find(const std::string& name, const std::string& folder, int depth = 0) const;
     Picture Compose(const Source& recipe, int depth) const;
+    void CheckNames(const std::string& body) const;
 
     std::string palette;
     std::map<std::string, Source> sources;

@@ -102,6 +102,8 @@ TEST_F(MakeContent, AMistakeIsNamedWithItsPlace) {
                                    {"a box blue=red", "nothing in it is blue"},
                                    {"a box + box", "box needs its place"},
                                    {"a a", "a is made of itself"},
+                                   {"a box red=blu", "the palette has no colour blu"},
+                                   {"a box + #stra yellow 9,9", "there is no shape #stra"},
                                    {"a box scale=x", "is no number"}}) {
         Write("boxes.recipes", line);
         auto errors = Make();
