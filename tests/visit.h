@@ -21,8 +21,8 @@ class Visit : public Tour {
     // True: the town is saved and opened again before the test, to find faults that only a restart shows. The tour
     // plays the first day instead, and with TOWN_FIRST_DAY=1 ./test all tests do.
     bool isSecondDay = !getenv("TOWN_FIRST_DAY");
-    // Opens a town with this room and the others. It begins in the first room, where cars arrive, too. Things in JSON
-    // get a small room of their own.
+    // Opens a town with this room and the others. It begins in the first room, where cars arrive, too. Things in JSON,
+    // "{…}, {…}", get a small room of their own.
     void Open(const std::string& roomOrThings, const std::vector<std::string>& others = {});
     // The same with a list of rooms that contains the first one.
     void OpenFirst(const std::string& first, std::vector<std::string> rooms);
@@ -69,7 +69,7 @@ class Visit : public Tour {
     // matter.
     static Ref<KTDraggableObject> Take(const std::string& path, std::optional<Vector2> grip = {});
     static void CarryTo(Vector2 place);             // moves the held thing to this place
-    static void CarryTo(const std::string& where);  // onto a surface, or into the middle of anything else
+    static void CarryTo(const std::string& where);  // onto a surface, or into anything else: "Boy/Pictures/Left hand"
     static void Drop();                             // lets the held thing go, and waits until it lies
     template <class T>
     static void Put(const std::string& path, const T& where) {
