@@ -115,7 +115,7 @@ TEST_F(Tour, DoorsAndButtonsCanBeTouched) {
             if (picture->GetBounds().Size().x > kBackdrop) continue;  // a background, like a sea or lamplight
             float covered = overlap(bounds, picture->GetBounds()) / (bounds.Size().x * bounds.Size().y);
             EXPECT_LT(covered, kMost) << room->Name() << ": " << picture->gameObject->Path() << " before "
-                                      << arrow->gameObject->name;
+                                      << arrow->gameObject->Path();
         }
         for (auto* button : things->gameObject->AllWithin<KTClickableObject>()) {
             auto collider = button->EventCollider();
