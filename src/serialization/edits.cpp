@@ -15,6 +15,8 @@ Edits::Placement::Placement(const GameObject& object)
     auto holder = object.transform->Parent();
     parent = holder ? holder->gameObject->sceneOrigin : Origin();
     isOnlyChild = holder && holder->ChildCount() == 1;
+    int index = object.transform->SiblingIndex();
+    if (holder && index > 0) previousSibling = holder->Child(index - 1)->gameObject->sceneOrigin;
 }
 
 void Edits::Placement::ApplyPlace(GameObject* object) const {

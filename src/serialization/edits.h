@@ -18,7 +18,7 @@ class Edits {
 
     // An object as content places it now.
     struct Placement {
-        Origin origin, templateOrigin, parent;
+        Origin origin, templateOrigin, parent, previousSibling;  // previousSibling: none for the first child
         std::string name, tag;
         int layer, hideFlags;
         bool isStatic, isActive, isOnlyChild;

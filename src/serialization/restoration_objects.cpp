@@ -191,6 +191,18 @@ class Restoration::ObjectUpdate {
                });
     }
 
+    // Scripts know some parts by their number. If the player has taken away the part before it, the object stays last.
+    void PutInOrder(Transform* object, const Edits::Placement& newcomer) const {
+        auto* previous = Find(newcomer.previousSibling);
+        if (previous && previous->transform->Parent() == object->Parent()) {
+            object->SetSiblingIndex(previous->transform->SiblingIndex() + 1);
+        } else if (!newcomer.previousSibling.file) {  // first, but behind what the player has put there
+            auto siblings = object->Parent()->Children();
+            auto belongsThere = [](auto* child) { return child->gameObject->HasOriginalParent(); };
+            object->SetSiblingIndex(int(std::ranges::find_if(siblings, belongsThere) - siblings.begin()));
+        }
+    }
+
     void CreateNewcomer(const Edits::Placement& newcomer, Transform* parent) {
         auto* object = GameObject::CreateAsleep(newcomer.name, parent);
         object->sceneOrigin = newcomer.origin;
@@ -199,6 +211,7 @@ class Restoration::ObjectUpdate {
         newcomer.ApplyState(object);
         batch.objects.push_back(object);
         objectsByOrigin[newcomer.origin] = object;
+        PutInOrder(object->transform, newcomer);
         if (restoration.areEditsSinceCopies) restoration.thingsNewInCopies.push_back(object);
     }
 

@@ -305,6 +305,25 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
     }
 }
 
+// Many scripts know the parts of their machine by number.
+TEST_F(RestartTest, NewPartsOfAMachineStandWhereContentHasThem) {
+    auto furnish = [](const char* parts) {
+        Furnish(R"({"name": "Stove", "KTIdentifier": {}, "children": [)" + std::string(parts) + "]}");
+    };
+    furnish(R"({"name": "Door"}, {"name": "Old knob"}, {"name": "Cold"}, {"name": "Hot"})");
+    Open();
+    Restart();
+    Pause();
+    furnish(
+        R"({"name": "Shade"}, {"name": "Door"}, {"name": "Cold"}, {"name": "Warm"}, {"name": "Glow"}, {"name": "Hot"})");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        std::string parts;
+        for (auto* part : Find("Stove")->transform->Children()) parts += part->gameObject->name + " ";
+        EXPECT_EQ(parts, "Shade Door Cold Warm Glow Hot ") << start;
+    }
+}
+
 // Stoves and jars are new at each start, and give out things like these.
 TEST_F(RestartTest, EditsReachThingsFromBesideTheRooms) {
     auto furnish = [room = ReadFile(Content::Find("scenes/SavedTown.json"))](std::string saved, std::string beside) {
