@@ -89,17 +89,17 @@ void KTEBreaker::Spill() {
     auto plate = Within<KTEPlate>();
     if (plate && spawnEmpty) plate->RemoveSoup();
     auto food = Get<KTEFoodItem>();
-    bool isEaten = food && food->currentState > 0;
+    bool hasFood = food && food->currentState > 0;
     auto liquid = Get<KTELiquidItem>();
     if (!liquidSprite) return;
     if (!liquid) {
         liquidSprite->SetAlpha(1);  // it faded when the thing broke before
-        liquidSprite->SetEnabled(isEaten);
+        liquidSprite->SetEnabled(hasFood);
         return;
     }
     for (auto* puddle : liquidSprite->gameObject->AllWithin<SpriteRenderer>()) {
         puddle->SetColor(liquid->color);
-        puddle->SetEnabled(!isEaten && liquid->scale > 0);
+        puddle->SetEnabled(!hasFood && liquid->scale > 0);
     }
     liquidSprite->transform->SetLocalScale({liquid->scale, 1, 1});
     liquid->SetLevel(1);
