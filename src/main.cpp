@@ -1,8 +1,10 @@
+#include <SDL_loadso.h>
 #include <fcntl.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -145,6 +147,23 @@ struct FreshFolder {
     ~FreshFolder() { std::filesystem::remove_all(path); }
 };
 
+// SDL ends the town in peace after SIGTERM and SIGINT, but not when its terminal or the whole screen goes away.
+void SaveWhenLoggedOut() {
+    bool isIgnored = std::signal(SIGHUP, [](int) { raise(SIGTERM); }) == SIG_IGN;
+    if (isIgnored) std::signal(SIGHUP, SIG_IGN);  // by nohup
+    std::signal(SIGPIPE, SIG_IGN);                // a warning may find no reader any more
+
+    using Handler = int (*)(void*);
+    auto* xlib = SDL_LoadObject("libX11.so.6");
+    auto* setHandler = xlib ? SDL_LoadFunction(xlib, "XSetIOErrorHandler") : nullptr;
+    if (!setHandler) return;
+    reinterpret_cast<Handler (*)(Handler)>(setHandler)([](void*) {
+        AutoSave::SaveWithoutScreen();
+        _exit(1);  // as Xlib would, but what else ends the town needs the screen
+        return 0;
+    });
+}
+
 int Play(const Options& options) {
     if (!Screen::Open(DesktopApp::Title(), options.size) || !Device::HasScreen()) {
         std::fputs("There is no screen to play on. ./test leaves pictures of the town in build/test/pictures.\n",
@@ -155,6 +174,7 @@ int Play(const Options& options) {
         std::fputs("Another town is still open, and doesn't close.\n", stderr);
         return 1;
     }
+    SaveWhenLoggedOut();
     DesktopApp::Install();
     OpenSpeakers();
     AutoSave::Start();

@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <optional>
 
 #include "engine/draw/sprite.h"
 #include "engine/files/files.h"
@@ -26,8 +27,8 @@ class Running {
         return number;
     }
 
-    int End() {  // returns the command's exit status
-        kill(process, SIGTERM);
+    int End(int signal = SIGTERM) {  // returns the command's exit status; the signal 0 only waits for the end
+        kill(process, signal);
         return pclose(std::exchange(output, nullptr));
     }
 
@@ -72,11 +73,17 @@ TEST_F(Program, SaysWhatItDoesNotUnderstand) {
 }
 
 // Plays in a window, on a virtual screen.
-TEST_F(Program, IsPlayedWithAMouseAndOpensAsItWasLeft) {
-    Running screen("Xvfb -displayfd 1 -screen 0 1280x720x24 -fbdir " + folder.string());
-    std::string there = "env DISPLAY=:" + std::to_string(screen.Number()) + " ";
-    auto mouse = [&](const std::string& does) { EXPECT_EQ(system((there + "xdotool " + does).c_str()), 0); };
-    auto waitFor = [&](Color32 colour, int x, int y) {
+class ProgramInAWindow : public Program {
+  protected:
+    void SetUp() override {
+        Program::SetUp();
+        screen.emplace("Xvfb -displayfd 1 -screen 0 1280x720x24 -fbdir " + folder.string());
+        there = "env DISPLAY=:" + std::to_string(screen->Number()) + " ";
+        play = there + "SDL_VIDEODRIVER=x11 SDL_NO_SIGNAL_HANDLERS=0 " + Command();
+    }
+
+    void Mouse(const std::string& does) const { EXPECT_EQ(system((there + "xdotool " + does).c_str()), 0); }
+    void WaitFor(Color32 colour, int x, int y) const {
         for (int tenths = 3000; tenths > 0; --tenths, usleep(100'000)) {
             std::ifstream pixels(folder / "Xvfb_screen0", std::ios::binary);
             char seen[3] = {};  // blue, green, red
@@ -85,28 +92,57 @@ TEST_F(Program, IsPlayedWithAMouseAndOpensAsItWasLeft) {
         }
         throw std::runtime_error("not seen at " + std::to_string(x) + ", " + std::to_string(y) + ": " +
                                  ReadFile(errors));
-    };
-    auto enter = [&] {
-        waitFor(door, 640, 480);
-        mouse("mousemove 640 480 click 1");
-    };
-    auto play = there + "SDL_VIDEODRIVER=x11 SDL_NO_SIGNAL_HANDLERS=0 " + Command();
+    }
 
+    void Enter() const {
+        WaitFor(door, 640, 480);
+        Mouse("mousemove 640 480 click 1");
+    }
+    void MoveTeddy() const {
+        WaitFor(teddy, 389, 552);
+        Mouse("mousemove 389 552 mousedown 1 mousemove 700 640");
+        WaitFor(teddy, 700, 640);
+        Mouse("mousemove 800 624");
+        WaitFor(teddy, 800, 624);
+        Mouse("mouseup 1");
+    }
+    void ExpectTeddyWhereItWasLeft() const {
+        Running again(play);
+        Enter();
+        WaitFor(teddy, 800, 624);
+        EXPECT_EQ(again.End(), 0);
+    }
+
+    std::optional<Running> screen;
+    std::string there, play;
+};
+
+TEST_F(ProgramInAWindow, IsPlayedWithAMouseAndOpensAsItWasLeft) {
     Running town(play);
-    enter();
-    waitFor(teddy, 389, 552);
-    mouse("mousemove 389 552 mousedown 1 mousemove 700 640");
-    waitFor(teddy, 700, 640);
-    mouse("mousemove 800 624");
-    waitFor(teddy, 800, 624);
-    mouse("mouseup 1");
+    Enter();
+    MoveTeddy();
     EXPECT_EQ(town.End(), 0);
-
-    Running again(play);
-    enter();
-    waitFor(teddy, 800, 624);
-    EXPECT_EQ(again.End(), 0);
+    ExpectTeddyWhereItWasLeft();
     EXPECT_EQ(ReadFile(errors), "");
+}
+
+TEST_F(ProgramInAWindow, SavesWhenItsTerminalCloses) {
+    Running town(play);
+    Enter();
+    MoveTeddy();
+    EXPECT_EQ(town.End(SIGHUP), 0);
+    ExpectTeddyWhereItWasLeft();
+}
+
+TEST_F(ProgramInAWindow, SavesWhenTheScreenEndsBeforeIt) {
+    Running town(play);
+    Enter();
+    MoveTeddy();
+    screen->End();
+    town.End(0);
+    screen.reset();
+    SetUp();
+    ExpectTeddyWhereItWasLeft();
 }
 
 }  // namespace

@@ -69,3 +69,9 @@ void AutoSave::SaveBeforeEnd() {
     auto game = KTGameManager::Instance();
     if (Device::IsPaused() && game && !game->hasLastSaveSucceeded) KTSharing::Instance()->Save();
 }
+
+void AutoSave::SaveWithoutScreen() {
+    if (BackgroundCopy::IsCopy()) return;
+    if (BackgroundCopy::IsAtWork()) BackgroundCopy::Await();  // what it saves is older
+    if (SaveNow()) BackgroundCopy::Await();
+}

@@ -7,4 +7,6 @@ struct AutoSave {
     static bool SaveNow();  // false when it can't be done just now
     // Tries again when the town couldn't be saved as its window was hidden: then the disk may have been full.
     static void SaveBeforeEnd();
+    // Saves and waits for it, when the screen is gone and nothing can be shown any more.
+    static void SaveWithoutScreen();
 };

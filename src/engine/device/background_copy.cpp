@@ -128,7 +128,7 @@ bool BackgroundCopy::Run(const std::function<bool()>& work) {
     dup2(writeEnd, STDERR_FILENO);
     LogOnlyToStandardError();
     for (int ending : {SIGTERM, SIGINT, SIGALRM}) std::signal(ending, SIG_DFL);
-    std::signal(SIGPIPE, SIG_IGN);
+    for (int ignored : {SIGPIPE, SIGHUP}) std::signal(ignored, SIG_IGN);  // a terminal that closes may tell it twice
     alarm(kMostSeconds);
     bool isDone = false;
     RunGuarded(nullptr, "work beside the game", [&] {
