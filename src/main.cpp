@@ -202,7 +202,16 @@ int main(int argc, char** argv) {
     }
     std::optional<FreshFolder> fresh;  // a picture shows the town as it is shipped
     if (!options.picture.empty() && options.data.empty()) options.data = fresh.emplace().path;
-    if (!options.data.empty()) Folders::SetBase(std::filesystem::absolute(options.data));
+    if (!options.data.empty()) {
+        std::error_code error;
+        std::filesystem::create_directories(options.data, error);
+        if (error) {
+            std::fprintf(stderr, "%s can't be a folder for the town: %s\n", options.data.c_str(),
+                         error.message().c_str());
+            return 2;
+        }
+        Folders::SetBase(std::filesystem::absolute(options.data));
+    }
     LogFile log;
     DesktopApp::AddContent();
     auto town = Assets::Load<KTGeneralGameManager>("Rooms");

@@ -72,6 +72,15 @@ TEST_F(Program, SaysWhatItDoesNotUnderstand) {
     EXPECT_NE(ReadFile(errors).find("--sise=640x360"), std::string::npos);
 }
 
+TEST_F(Program, SaysThatAFileIsNoFolderForTheTown) {
+    fs::path file = folder / "letter";
+    std::ofstream(file) << "Dear Grandma";
+    EXPECT_EQ(WEXITSTATUS(system(Command("--data=" + file.string()).c_str())), 2);
+    auto sentence = ReadFile(errors);
+    EXPECT_TRUE(sentence.starts_with(file.string())) << sentence;
+    EXPECT_EQ(std::count(sentence.begin(), sentence.end(), '\n'), 1) << sentence;
+}
+
 // Plays in a window, on a virtual screen.
 class ProgramInAWindow : public Program {
   protected:
