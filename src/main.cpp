@@ -13,6 +13,7 @@
 #include <optional>
 #include <string_view>
 #include <thread>
+#include <utility>
 
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
@@ -93,16 +94,14 @@ class LogFile {
         if (level != LogLevel::Info && IsNews(text)) std::fprintf(stderr, "%s%s\n", mark, text.c_str());
     }
 
-    // A full disk refuses many files, but only the first error is shown.
+    // A disk that is full, or can only be read, refuses many files, but only the first error is shown.
     bool IsNews(const std::string& text) {
-        bool isOfFullDisk = text.find(std::strerror(ENOSPC)) != text.npos || text.starts_with("DISK IS FULL");
-        if (!isOfFullDisk) return true;
-        bool isFirst = !hasToldOfFullDisk;
-        hasToldOfFullDisk = true;
-        return isFirst;
+        bool isOfDisk = text.find(std::strerror(ENOSPC)) != text.npos;
+        for (auto* begin : {"DISK IS FULL", "Nothing is saved", "can't write"}) isOfDisk |= text.starts_with(begin);
+        return !isOfDisk || !std::exchange(hasToldOfDisk, true);
     }
 
-    bool hasToldOfFullDisk = false;
+    bool hasToldOfDisk = false;
     std::ofstream file{Folders::Data() / "log.txt"};
     LogListener listener{[this](LogLevel level, const std::string& text) { Write(level, text); }, false};
 };

@@ -81,6 +81,16 @@ TEST_F(Program, SaysThatAFileIsNoFolderForTheTown) {
     EXPECT_EQ(std::count(sentence.begin(), sentence.end(), '\n'), 1) << sentence;
 }
 
+TEST_F(Program, SaysOnceThatItsFolderCanOnlyBeRead) {
+    fs::path shared = folder / "shared/group.lumvik/2";
+    for (auto& part : {shared, folder / "data", folder / "cache"}) fs::create_directories(part);
+    fs::permissions(folder / "data", fs::perms::all);
+    fs::permissions(shared, fs::perms(0555));
+    std::string user = geteuid() == 0 ? "setpriv --reuid=65534 --clear-groups " : "";  // root may write everywhere
+    EXPECT_EQ(system((user + Command("--picture=/dev/null Home")).c_str()), 0);
+    EXPECT_EQ(ReadFile(errors), "warning: Nothing is saved: " + shared.string() + " can only be read\n");
+}
+
 // Plays in a window, on a virtual screen.
 class ProgramInAWindow : public Program {
   protected:

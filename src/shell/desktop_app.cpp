@@ -58,6 +58,7 @@ static void InstallStarter(const std::string& app) {
 }
 
 void DesktopApp::Install() {
+    if (access(Folders::Shared().c_str(), W_OK) != 0) return;  // the town says that nothing is saved
     std::set<std::string> apps{Apps::thisApp, "toy.town"};
     for (auto& name : Content::NamesIn("apps", "/scenes/Town.json")) apps.insert(name);
     for (auto& app : apps) InstallStarter(app);

@@ -67,7 +67,7 @@ bool KTSharing::Save() {
         // A disk that refuses one write may take the next. After a copy was killed, the game itself saves.
         if (!game.hasLastSaveSucceeded && !assetDatabase->IsBusy()) tryToSave();
     } else {
-        LogWarning("The town isn't saved: there is no room for it");
+        LogWarning("The town isn't saved: its disk is full, or can only be read");
     }
     hasLastSaveFailed = !game.hasLastSaveSucceeded;
     return game.hasLastSaveSucceeded;
