@@ -256,6 +256,19 @@ TEST_F(SchoolTest, ALunchPlateIsWashedUp) {
     EXPECT_TRUE(IsThere(plate));
 }
 
+TEST_F(SchoolTest, WhoeverIsCarriedPastAChairStandsBehindTheCounter) {
+    isSecondDay = false;  // then the place is found before the person has stood up
+    Open("School hall");
+    std::string place = "Things/Canteen/Behind the counter", pupil = place + "/Second helping";
+    Put(place + "/School cook", OnFloor(-3));
+    Take("Things/Floor/Second helping");
+    CarryTo("Things/Free chair/Seat");
+    CarryTo(Place(place) - Vector2(0, 1.8f));
+    Drop();
+    WaitUntilThere(pupil, 1);
+    EXPECT_EQ(At<KTECharacterController>(pupil)->charState(), CharState::Standing);
+}
+
 TEST_F(SchoolTest, FlowersGrowUnderALamp) {
     Open("Science room");
     std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil";

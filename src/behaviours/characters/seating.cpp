@@ -56,6 +56,7 @@ class Seating : public KTInteractive {
 
     void SitNear(Vector2 point) {
         auto person = Draggable();
+        Get<KTECharacterController>()->ChangeState(CharState::Standing);  // over a chair on the way, they sat down
         Vector2 oldPlace = WorldPosition();
         Vector2 hips = oldPlace + person->Physics()->boxOffset;
         for (auto& seat : PlacesAt(point)) {
