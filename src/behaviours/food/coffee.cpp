@@ -75,6 +75,7 @@ class KTECoffeeCup : public KTInteractive {
     void Reset() {  // the next cup grows back whole
         StopAllRoutines();
         isBroken = false;
+        letGoHeight = 0;  // or it would break again as it comes down at home
         Picture()->SetSprite(whole);
         Picture()->SetAlpha(1);
         growThis->SetActive(true);

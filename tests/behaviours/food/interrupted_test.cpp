@@ -51,6 +51,16 @@ TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
     }
 }
 
+TEST_F(InterruptedTest, ABrokenCupGrowsBackWholeOnItsBoard) {
+    Open(R"({"use": "wedding/Chest", "at": [0, 2], "below": {"Top": {"children": [{"use": "kitchen/CoffeeCup"}]}}})");
+    std::string cup = "Chest of drawers/Top/Coffee cup";
+    Put(cup, Vector2(5, 8));
+    EXPECT_EQ(PictureOf(PathOf("Coffee cup")), "kitchen/coffee_cup_broken");
+    WaitUntil([&] { return IsThere(cup) && CanTouch(cup); }, 60);
+    Wait(1);
+    EXPECT_EQ(PictureOf(cup), "kitchen/coffee_cup");
+}
+
 TEST_F(InterruptedTest, ASliceThatBeginsInTheToasterIsToasted) {
     isSecondDay = false;
     Open(R"({"use": "kitchen/Toaster", "at": [0, 1],
