@@ -407,7 +407,7 @@ TEST_F(MallTest, ACoinBuysALolly) {
     Open(R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}},
             {"use": "mall/Coin", "at": [-4, 0.6]}, {"use": "mall/Coin", "name": "2", "at": [-5, 0.6]},
             {"use": "mall/Coin", "name": "3", "at": [-6, 0.6]}, {"use": "mall/Coin", "name": "4", "at": [-7, 0.6]},
-            {"use": "mall/Coin", "name": "5", "at": [-8, 0.6]})");
+            {"use": "mall/Coin", "name": "5", "at": [-8, 0.6]}, {"use": "Cup", "at": [5, 0.6]})");
     std::string till = "Counter/Top/Till/";
     Put("Coin", till + "Drawer/Money");
     Wait(1);
@@ -415,6 +415,11 @@ TEST_F(MallTest, ACoinBuysALolly) {
     EXPECT_TRUE(IsThere(till + "Drawer/Money/Coin"));
     for (std::string coin : {"2", "3", "4", "5"}) Put(coin, till + "Drawer/Money");
     EXPECT_EQ(At<KTSocket>(till + "Drawer/Money")->Count(), 5);
+    Put("Cup", Place("Counter/Top") + Vector2(-1.3f, 0.3f));
+    float place = Place("Counter/Top/Cup").x;
+    OpenAgain();
+    Wait(1.5f);
+    EXPECT_EQ(Place("Counter/Top/Cup").x, place) << "only a drawer that springs open pushes things aside";
 }
 
 TEST_F(MallTest, ATillPushesOnlyWhatStandsUnderItsDrawer) {

@@ -149,10 +149,12 @@ class KTCMallCashRegister : public CashRegister {
 
     void WhenLoaded() override {
         if (socket) Listen(socket->OnReceivedObject, &Self::OpenCashRegister);
+        wasOpen = isOpen;
         ShowDrawer();
     }
 
     void StartPushObjects() {
+        if (std::exchange(wasOpen, false)) return;
         if (isOpen && !pushing) pushing = StartRoutine(PushThings());
     }
 
@@ -160,6 +162,7 @@ class KTCMallCashRegister : public CashRegister {
 
   protected:
     void HandOut() override {
+        wasOpen = false;
         if (spawner && spawner->GenerateNewItem() && itemsFall) spawner->SpawnedDraggable()->BeginDrop();
     }
 
@@ -206,6 +209,7 @@ class KTCMallCashRegister : public CashRegister {
     }
 
     RoutineHandle pushing;
+    bool wasOpen = false;  // before a restart or a pause: now it springs open again, but must not push
     TouchLock drawerLock;
 };
 DESCRIBE(KTCMallCashRegister, openSound, closeSound, spawner, socket, numberTimesClicked, clickTimeNeeded, open, close,
