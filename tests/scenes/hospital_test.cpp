@@ -411,6 +411,18 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     WaitUntil([] { return At<KTSocket>("Things/Blower/Spout")->Count() == 0; }, 0.5f);  // it flies
 }
 
+TEST_F(HospitalTest, ABalloonThatCameBackToASleeperStaysThere) {
+    Open("Ward", {"Waiting room"});
+    std::string bed = "Things/Medical bed/Lie/Mattress/",
+                balloon = bed + "Balloon visitor/Pictures/Left hand/Get-well balloon";
+    Put(bed + "Sleepy patient", OnFloor(3));
+    Put("Things/Floor/Balloon visitor", "Things/Medical bed/Lie/Mattress");
+    WaitUntil([&] { return IsThere(balloon) && !At<KTDraggableObject>(balloon)->IsGrowingBack(); }, 60);
+    OpenAgain();
+    Wait(1);
+    EXPECT_TRUE(IsThere(balloon));
+}
+
 TEST_F(HospitalTest, ABalloonRisesAlsoWhereItIsLetGoOnTheFloor) {
     Open("Hospital");
     Wait(3);

@@ -246,7 +246,7 @@ void KTECharacterController::EnableBody() {
 
 void KTECharacterController::DisableBody() {
     auto& body = socketData;
-    DropHeldThings();
+    if (_charState != CharState::Sleeping) DropHeldThings();  // what has come home to a sleeper stays in the hand
     auto hat = body.hat && body.hat->Count() ? body.hat->Within<KTEHat>() : nullptr;
     if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({body.hat}, WorldPosition());
     DropOnBlanket({body.wig, body.mask, body.accesory, body.glasses, body.neck}, WorldPosition());
