@@ -71,7 +71,7 @@ class FigureReports : public KTBehaviour {
     }
 
     Ref<KTDraggableObject> dragged;
-    float lastTapReportTime = -1;
+    double lastTapReportTime = -1;
 };
 DESCRIBE(FigureReports).NotSaved();
 WITHOUT_EFFECT(KTCPetsAnalytics);  // FigureReports tells of taps on pets

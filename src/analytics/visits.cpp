@@ -23,7 +23,7 @@ struct VisitClock {
     }
 
   private:
-    float entryTime = 0;
+    double entryTime = 0;
 };
 
 // Tells which rooms are visited, and for how long. Going to the background ends a visit.

@@ -27,7 +27,7 @@ METHODS(WorkshopPhotographer, Photograph);
 class WorkshopClock : public Component {
     COMPONENT(WorkshopClock, Component)
     Ref<Transform> hand;
-    void Update() override { hand->SetLocalEuler({0, 0, -6 * Time::Now()}); }
+    void Update() override { hand->SetLocalEuler({0, 0, -6 * float(std::fmod(Time::Now(), 60))}); }
     void Stop() { Time::SetStopped(!Time::IsStopped()); }
 };
 DESCRIBE(WorkshopClock, hand);

@@ -167,7 +167,7 @@ class GPSForwardClickableTap : public KTInteractive {
         return places;
     }
 
-    float downTime = 0;
+    double downTime = 0;
     Vector2 initial;
 };
 DESCRIBE(GPSForwardClickableTap, minRadius);

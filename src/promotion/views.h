@@ -17,7 +17,8 @@ class TimeSlicer {
     void Reset() { _topStack = 0; }
 
   private:
-    float seconds, _topStack = 0;  // game time of the last turn
+    float seconds;
+    double _topStack = 0;  // game time of the last turn
 };
 
 // Tells analytics which apps were seen, each one once.

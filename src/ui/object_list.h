@@ -83,6 +83,6 @@ class KTEScrollableObjectList : public KTBehaviour {
     Ref<Transform> container;
     int currentIndex = -1;  // of the first thing on the page
     int scrollDir = 1;
-    float timer = 0;
+    double timer = 0;
     bool inited = false;
 };

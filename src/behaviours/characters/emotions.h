@@ -75,6 +75,6 @@ class KTEEmotions : public KTInteractive {
     Vector3 bubblePlace;       // on the face, while the bubble is closed
     Ref<KTECharacterController> character;
     bool isActive = false, animating = false;  // the bubble is open; it grows or shrinks
-    float cooldown = 0;                        // the time before which the bubble ignores every touch
+    double cooldown = 0;                       // the time before which the bubble ignores every touch
     List<Ref<GameObject>> faceCopy;            // the portraits
 };

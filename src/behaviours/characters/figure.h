@@ -64,7 +64,8 @@ class Figure : public KTInteractive {
     static constexpr float clickInterval = 0.3f, holdNotMoveTime = 0.75f;  // seconds
 
     Ref<GameObject> menuGap;  // keeps a gap for the figure in the strip
-    float lastClick = 0, holdNotMoved = 0;
+    double lastClick = 0;
+    float holdNotMoved = 0;
     std::optional<Vector2> startPosition;  // of the figure when the press began; none after OnHoldNotMovedEvent
     bool lockEyesState = false;
     std::map<std::string, Ref<Collider2D>> colliders;

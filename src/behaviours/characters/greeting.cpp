@@ -29,7 +29,7 @@ class Greeting : public KTInteractive {
         Tween::PunchPosition(Draggable()->Sprites(), {0, 0.2f}, 0.5f);
     }
 
-    float pressed = 0;
+    double pressed = 0;
     Vector2 place;
 };
 DESCRIBE(Greeting, voice, volume, pitch);

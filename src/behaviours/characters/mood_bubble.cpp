@@ -102,7 +102,7 @@ int KTEEmotions::GetClosestToClick(Vector2 position) const {
 // ---- open and closed
 
 Routine KTEEmotions::ActivateEmotionsUI() {
-    float closes = Time::Now() + kOpenFor;
+    double closes = Time::Now() + kOpenFor;
     co_await NextFrame();  // the face may change when the finger lets go
     PlaySound(showUIClip);
     TakePortraits();

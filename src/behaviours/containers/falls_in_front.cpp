@@ -29,7 +29,7 @@ class FallsInFront : public KTBehaviour {
     }
 
     Ref<KTDraggableObject> lastThing;  // that came out
-    float tapped = 0;
+    double tapped = 0;
     int sideOfLastThing = 0;  // -1 left, 0 middle, 1 right
 };
 DESCRIBE(FallsInFront).NotSaved();

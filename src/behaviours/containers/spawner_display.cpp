@@ -52,7 +52,7 @@ void KTESpawnerContentDisplay::OnAdded() {
 void KTESpawnerContentDisplay::Refresh() {
     auto spawner = Get<KTClickSpawner>();
     if (!spawner || !stateObjectsParent) return;
-    std::erase_if(delays, [](float until) { return until <= Time::Now(); });
+    std::erase_if(delays, [](double until) { return until <= Time::Now(); });
     int left = spawner->AvailItemsCount() - int(delays.size());
     spawner->canSpawn = left > 0 || !spawner->runsOut;
     if (spawner->itemsLeft >= 0) left = std::min(left, int(spawner->itemsLeft));

@@ -18,6 +18,6 @@ class KTESpawnerContentDisplay : public KTBehaviour {
   private:
     void OnSpawned() { Refresh(); }
     void OnAdded();
-    List<float> delays;  // for each thing that was put back: the time when it begins to count
+    List<double> delays;  // for each thing that was put back: the time when it begins to count
     bool started = false;
 };

@@ -54,6 +54,6 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     void UnpackLast();
 
     Ref<KTSocket> socket;
-    float lastTap = -1;
+    double lastTap = -1;
     Vector2 pointerDownPosition;
 };

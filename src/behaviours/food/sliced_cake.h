@@ -38,7 +38,7 @@ class SlicedCake : public KTBehaviour {
 
     struct Press {
         Vector2 place;
-        float since = 0;
+        double since = 0;
         bool isAnswered = false;  // by a slice, or by carrying the cake
     };
     std::optional<Press> press;

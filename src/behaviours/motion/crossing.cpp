@@ -21,7 +21,7 @@ Routine Crossing::Play() {
         SetLocalPosition({Lerp(from.x, to.x, part), from.y});
         if (!isFirst && PauseTime() > 0) {
             SetMoving(false);
-            float end = Time::Now() + PauseTime();
+            double end = Time::Now() + PauseTime();
             co_await Until([=, this] { return Time::IsPast(end) || hurryDistance > 0; });
         }
         SetMoving(true);

@@ -11,7 +11,7 @@ DESCRIBE(Floating);
 static constexpr float kSpring = 2;  // seconds
 
 float Floating::WaveAt(float x) {
-    float now = Time::Now();
+    double now = Time::Now();
     return 0.05f * std::sin(1.1f * x - 1.7f * now) + 0.03f * std::sin(2.3f * x + 2.3f * now);
 }
 
@@ -176,11 +176,11 @@ void Floating::Update() {
             if (!comesBack) Leave(floater);
             continue;
         }
-        float elapsed = Time::Now() - floater.arrivalTime;  // seconds
+        double elapsed = Time::Now() - floater.arrivalTime;  // seconds
         float phase = 6.28f * floater.randomness;
-        float drift = std::min(elapsed / 4, 1.f) * kDrift;
+        float drift = std::min(float(elapsed) / 4, 1.f) * kDrift;
         float x = floater.restPlace.x + drift * std::sin((0.2f + 0.2f * floater.randomness) * elapsed);
-        x -= floater.wayIntoReach * std::max(1 - elapsed / kSpring, 0.f);
+        x -= floater.wayIntoReach * std::max(1 - float(elapsed) / kSpring, 0.f);
         float wave = transform->Position().x + x + phase;  // so that no two things move on the same wave
         floater.thing->SetLocalPosition({x, Height(floater) + WaveAt(wave)});
         floater.thing->SetLocalRotation(SlopeAt(wave));

@@ -41,7 +41,7 @@ class Floating : public KTBehaviour {
         Vector2 restPlace;        // the local place around which the thing drifts
         float arrivalHeight = 0;  // local
         float dipDepth = 0;
-        float arrivalTime = 0;
+        double arrivalTime = 0;
         float risingSpeed = 0;   // units a second, of a thing that comes from below; else 0
         float randomness = 0;    // 0 to 1, so that each thing moves in its own way
         float wayIntoReach = 0;  // units

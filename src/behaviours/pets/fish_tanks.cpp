@@ -91,7 +91,7 @@ class KTCStreetFishInTank : public KTBehaviour {
             bool flees = panic;
             panic = false;
             const Move& move = flees ? kDart : RandomMove();
-            float end = Time::Now() + Random::Range(move.minSeconds, move.maxSeconds) + (flees ? kPanic : 0);
+            double end = Time::Now() + Random::Range(move.minSeconds, move.maxSeconds) + (flees ? kPanic : 0);
             if (move.movesFins) MoveFins();
             for (bool goesOn = true; goesOn && !panic && !Time::IsPast(end);) {
                 goesOn = !InWater().Swim(speed * move.speed * Time::Delta()) || move.goesOnAfterTurn;

@@ -105,7 +105,7 @@ class KTEVideoPlayer : public KTBehaviour {
 
     static inline Ref<SpriteRenderer> backdrop;  // one for all screens
     bool isFullScreen = false;
-    float lastPointerDown = -1;
+    double lastPointerDown = -1;
     List<Ref<KTUserInterface>> disabledInterfaces;
 };
 DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)

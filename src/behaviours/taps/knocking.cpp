@@ -143,7 +143,7 @@ class Knocking : public KTBehaviour {
 
     static constexpr float kWidest = 8, kWidestThing = 16;  // units: a wall or a sky is wider; a train is a wide thing
     std::optional<Vector2> pressedPixel;                    // null: no finger
-    float pressedSince = 0;
+    double pressedSince = 0;
     bool isOnNothing = false;
 };
 DESCRIBE(Knocking, sound).NotSaved();

@@ -66,8 +66,8 @@ class KTEDestroyEffect : public KTInteractive {
         effect->SetActive(true);
     }
 
-    float timer = 0;  // when a finger let it go, or it tried to disappear
-    float lastEffectTime = -1;
+    double timer = 0;  // when a finger let it go, or it tried to disappear
+    double lastEffectTime = -1;
     bool inHand = false, isRubbish = false;
 };
 DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration, dontTrigger)

@@ -48,7 +48,7 @@ class KTEChariot : public KTInteractive {
     }
 
     Routine YMoveChariot(Ref<Collider2D> ground) {
-        float nextPicture = Time::Now() + animSpeed;
+        double nextPicture = Time::Now() + animSpeed;
         bool stays = ground->Get<KTERepelObject>() || IsBlocked();
         for (; !stays && ground->Contains(WorldPosition() + Vector2(1, 0)); co_await NextFrame()) {
             SetWorldPositionX(WorldPosition().x + 6 * Time::Delta());

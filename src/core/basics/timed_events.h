@@ -18,7 +18,8 @@ class TimedEventsDispatcher {
   private:
     struct TimedEvent {
         Handler<void()> Called;
-        float delayBetwenCalls, nextTime;
+        float delayBetwenCalls;
+        double nextTime;
         bool removed = false;
     };
     TimedEvent* Find(const Handler<void()>& handler);

@@ -21,5 +21,5 @@ class LongPressButton : public KTBehaviour, public IPointerHandler {
 
   private:
     bool isDown = false, pressed = false;  // pressed: onLongPress isn't raised yet
-    float time = 0;
+    double time = 0;
 };

@@ -50,7 +50,7 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     Vector2 pointerPosition, pressPosition;
     Vector2 cameraPositionAtPress;
     Touch touch = Touch::Undecided;
-    float lastTime = 0;    // game time at which the touch is decided
+    double lastTime = 0;   // game time at which the touch is decided
     bool started = false;  // a finger presses
     OwnSound holdSound;
     int pDownID = 0, pUpID = 0;

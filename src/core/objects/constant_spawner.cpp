@@ -165,7 +165,7 @@ void KTConstantSpawner::OnBeforeSave() {
 bool KTConstantSpawner::IsThereWork() { return poolTransform->ChildCount() > 0 && GetSpawnTarget(); }
 
 Wait KTConstantSpawner::WaitForWork(float seconds) {
-    float end = Time::Now() + seconds;
+    double end = Time::Now() + seconds;
     return Until([this, end] { return Time::IsPast(end) || IsThereWork(); });
 }
 

@@ -50,8 +50,8 @@ class FingerHold {
     KTDraggableObject& thing;
     ArrowTimer arrowTimer;
     TouchState touchState = TouchState::None;
-    float touchStart = 0;
-    std::optional<float> menuGrowthStart;  // a person in the menu strip grows a little when touched
+    double touchStart = 0;
+    std::optional<double> menuGrowthStart;  // a person in the menu strip grows a little when touched
     Vector2 lastWorldPosition;
     float offsetAnimationProgress = 0;  // from 0 to 1: how much of draggableOffset counts
     Ref<KTSocket> socketBeforeLift;

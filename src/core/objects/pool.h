@@ -57,7 +57,8 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
         Ref<KTDraggableObject> draggable;
         List<Ref<Collider2D>> disabledColliders;
         List<Ref<Renderer>> disabledRenderers;  // those beside its pictures, like a balloon's string
-        float instanceCreationTime = 0, speed = 0;
+        double instanceCreationTime = 0;
+        float speed = 0;
         Vector2 finalScale{1, 1};  // of its pictures; smaller in a doll house
 
         void SwitchOn() {

@@ -104,8 +104,8 @@ class KTClickSpawner : public KTSpawnerBase {
     bool IsForeign(KTDraggableObject* thing);
     void PlaceBack(KTDraggableObject* thing);
 
-    float oldTime = 0;  // until then, a press brings nothing out
-    float pressTime = 0;
+    double oldTime = 0;  // until then, a press brings nothing out
+    double pressTime = 0;
     Ref<KTClickableObject> clickableObject;
     Ref<KTDraggableObject> spawnedDraggable;
 };

@@ -68,7 +68,7 @@ class TrailRenderer : public Renderer {
 
     struct Place {
         Vector3 position;
-        float visitTime;
+        double visitTime;
     };
     std::vector<Place> places;  // oldest first
 };

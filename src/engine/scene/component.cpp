@@ -7,7 +7,7 @@ namespace {
 
 struct DelayedCall {
     Component* owner;
-    float due;
+    double due;
     std::optional<float> interval;  // empty: once
     std::string key;
     std::function<void()> call;

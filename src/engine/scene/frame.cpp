@@ -22,8 +22,8 @@ bool isInPhysicsStep = false, isRunning = false, isTimeStopped = false;
 
 }  // namespace
 
-float Time::Now() { return (frame - stoppedFrames) * kFrame; }
-bool Time::IsPast(float moment) { return Now() >= moment - 1e-3f; }
+double Time::Now() { return (frame - stoppedFrames) * double(kFrame); }
+bool Time::IsPast(double moment) { return Now() >= moment - 1e-3; }
 float Time::Delta() {
     if (isTimeStopped) return 0;
     return isInPhysicsStep ? kStep : kFrame;
@@ -38,6 +38,7 @@ double Time::SinceStartup() {
 
 void Frame::AddCall(Step step, void (*call)()) { CallsOf(step).push_back(call); }
 void Frame::AddResetCall(void (*call)()) { ResetCalls().push_back(call); }
+void Frame::Skip(int frames) { frame += frames; }
 bool Frame::IsRunning() { return isRunning; }
 
 void Frame::Advance(int frames) {

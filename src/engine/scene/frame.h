@@ -5,9 +5,11 @@
 struct Time {
     static constexpr float kFrame = 1 / 30.f, kStep = 1 / 60.f;
 
-    static float Now();                // game time since the start, constant within a frame
-    static bool IsPast(float moment);  // whether Now() has reached moment; rounding errors don't matter
-    static float Delta();              // seconds of this frame, or of the physics step that calls it; 0 while stopped
+    // Game time since the start, constant within a frame. Variables for such a moment are double, too: in a town that
+    // is open for months, a float would be a second off.
+    static double Now();
+    static bool IsPast(double moment);  // whether Now() has reached moment; rounding errors don't matter
+    static float Delta();               // seconds of this frame, or of the physics step that calls it; 0 while stopped
     // Game time stands still, and with it physics, waits for seconds, delayed calls, tweens, animations and particles.
     // Frames, touches, updates and widgets go on.
     static void SetStopped(bool on);
@@ -62,7 +64,8 @@ class Frame {
     static void Advance();
     static void Advance(int frames);
     static void AddCall(Step step, void (*call)());
-    static bool IsRunning();  // inside Advance
+    static void Skip(int frames);  // only counts them, as if the town had been open for so long. For tests
+    static bool IsRunning();       // inside Advance
 
     // Ends every scene and routine at once. Afterwards the town is as before its first frame. For tests and for
     // leaving.

@@ -22,7 +22,7 @@ HookList hookLists[] = {{HookUpdate, &Component::Update, "Update", {}},
 
 struct LaterDestruction {
     Ref<Object> object;
-    float time;
+    double time;
 };
 
 List<Component*> startingComponents;  // they get Start before the next Update

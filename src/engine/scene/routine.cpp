@@ -16,7 +16,7 @@ struct RunningRoutine {
     std::string tag;
     Routines::Segment segment = Routines::Segment::Update;
     Wait wait;
-    float wakeTime = 0;    // when a wait for seconds ends
+    double wakeTime = 0;   // when a wait for seconds ends
     int waitingSince = 0;  // the frame in which it began to wait
     bool isStepping = false, isStopped = false;
 
@@ -136,7 +136,7 @@ int Routines::StopTagged(std::string_view tag) {
 }
 
 Routine Over(float seconds, std::function<void(float)> step) {
-    float lastFrameTime = Time::Now() + seconds - Time::kFrame;
+    double lastFrameTime = Time::Now() + seconds - Time::kFrame;
     for (float part = 0; part < 1; co_await NextFrame()) {
         part = Time::IsPast(lastFrameTime) ? 1 : 1 - (lastFrameTime - Time::Now()) / seconds;
         step(part);

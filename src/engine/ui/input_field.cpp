@@ -237,7 +237,7 @@ void InputField::ShowCaret() {
         caretMark->SetColor(selectionColor);
         return;
     }
-    bool isOn = caretBlinkRate <= 0 || Repeat((Time::Now() - blinkStart) * caretBlinkRate, 1) < 0.5f;
+    bool isOn = caretBlinkRate <= 0 || std::fmod((Time::Now() - blinkStart) * caretBlinkRate, 1) < 0.5;
     Color color = customCaretColor ? caretColor : textComponent->GetColor();
     caretMark->SetColor(isOn ? color : color.WithAlpha(0));
 }

@@ -69,6 +69,6 @@ class InputField : public Selectable {
     bool isFocused = false, isAllSelected = false;
     int caret = 0;             // how many letters stand before it
     int firstShownLetter = 0;  // the letters before it are left out, so that the caret is visible
-    float blinkStart = 0;
+    double blinkStart = 0;
     Ref<Graphic> caretMark;  // shows the caret, or the selection
 };

@@ -103,7 +103,7 @@ class KTCVimble1BasketballNet : public KTBehaviour, public IContacts {
 
     Tween slide, pop;
     RoutineHandle rocking;
-    float silentUntil = 0;
+    double silentUntil = 0;
 };
 DESCRIBE(KTCVimble1BasketballNet::HitAnimation, target, defaultRotation, rotation_ping, rotation_pong,
          forceDecrementInPercent, forceMultiplier, minForceToAnimate, easeType)

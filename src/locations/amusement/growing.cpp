@@ -41,7 +41,7 @@ class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
         if (socketIsActive) OnPointerDown(WorldPosition());
     }
 
-    float unlockTime = 0;
+    double unlockTime = 0;
 };
 DESCRIBE(KTCVimble1OnClickScale, additionalRSocket, socketIsActive).NotSaved();
 

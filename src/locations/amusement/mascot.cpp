@@ -135,7 +135,7 @@ class KTCVimble1Mascot : public KTInteractive {
         co_await MoveLimits(arm, how, {0, bent}, side, side);
         arm.glove->SetLimits(how.gloveLimits.x, how.gloveLimits.y);
         float straight = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;
-        for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);) {
+        for (double end = Time::Now() + how.waveDuration; !Time::IsPast(end);) {
             co_await SwingArm(arm, straight + how.lowerArmRotations.y, how.gloveLimits.y, how.handRotateDuration);
             co_await SwingArm(arm, straight + how.lowerArmRotations.x, how.gloveLimits.x, how.handRotateDuration);
         }

@@ -204,7 +204,7 @@ class KTCVimble1Cannon : public KTBehaviour {
         return {Random::Range(-range.x, range.x), Random::Range(-range.y, range.y)};
     }
 
-    float readyAt = 0;
+    double readyAt = 0;
 };
 DESCRIBE(KTCVimble1Cannon, force, mode, prefab, parent, position, randomPositionRange, randomForceRange, cooldown)
     .NotSaved();

@@ -147,5 +147,5 @@ struct Streak {
     }
 
   private:
-    float lastTime = -1000;
+    double lastTime = -1000;
 };

@@ -268,7 +268,7 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
         co_await NextFrame();
         grinding.Play();
         psInstantiator.Play();
-        float end = Time::Now() + psDuration;
+        double end = Time::Now() + psDuration;
         if (auto pizza = Pizza(); pizza && !pizza->cooked) pizza->AddIngredient(ingredient);
         while (true) {
             co_await Seconds(0.5f);

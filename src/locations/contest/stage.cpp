@@ -95,7 +95,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     static constexpr float kGetReady = 2, kClear = 1.5f, kApplause = 4, kMusicFades = 2;
     struct RestingWinner {
         Ref<KTDraggableObject> person;
-        float until;
+        double until;
     };
 
     std::array<Stage*, 3> Stages() { return {&stageLeft, &stageMiddle, &stageRight}; }

@@ -144,7 +144,7 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
     }
 
     int current = 0;
-    float fadesUntil = 0;
+    double fadesUntil = 0;
 };
 DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange, keepsColor).NotSaved();
 

@@ -67,7 +67,7 @@ class KTCHomeShower : public KTBehaviour {
     Routine Wash(Ref<KTECharacterController> character) {
         auto isUnderWater = [&] { return character && character->transform->Parent() == place->transform; };
         while (isUnderWater()) {
-            for (float end = Time::Now() + removeDuration; character->hasShampooPS() && !Time::IsPast(end);) {
+            for (double end = Time::Now() + removeDuration; character->hasShampooPS() && !Time::IsPast(end);) {
                 co_await NextFrame();
                 if (!isUnderWater()) co_return;
             }

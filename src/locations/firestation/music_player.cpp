@@ -86,7 +86,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     }
 
     size_t index = 0;
-    float pieceBegan = 0;  // the piece goes on while nobody hears it
+    double pieceBegan = 0;  // the piece goes on while nobody hears it
     OwnSound music;
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers,

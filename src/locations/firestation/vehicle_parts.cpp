@@ -236,7 +236,7 @@ class KTCFireStationAirHorn : public KTInteractive {
     void OnPointerHold(Vector2 position) override {
         Vector2 direction = position - WorldPosition();
         SetWorldRotation(std::atan2(direction.y, direction.x) * kDegrees + 90);
-        SetFlash(Repeat(Time::Now(), 0.3f) < 0.15f);
+        SetFlash(std::fmod(Time::Now(), 0.3) < 0.15);
     }
 
     void OnPointerUp(Vector2) override {

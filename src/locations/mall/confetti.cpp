@@ -67,7 +67,7 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
         Destroy(effect.get(), stopDuration);
     }
 
-    float nextTime = 0;
+    double nextTime = 0;
 };
 DESCRIBE(KTCMallOnClickStaticParticleSystem, psLocalPosition, scale, cooldown, stopDuration, setCollider,
          destroyOtherParticles);

@@ -192,7 +192,7 @@ class KTCMallCashRegister : public CashRegister {
     Routine PushThings() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
         constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
-        for (float end = Time::Now() + kSeconds; !Time::IsPast(end);) {
+        for (double end = Time::Now() + kSeconds; !Time::IsPast(end);) {
             co_await NextFrame();
             float movement = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
             for (auto& belt : pushPlacement) {

@@ -72,7 +72,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     void PlayPrintSound() { PlaySound(photoPrintSound); }
     Ref<KTClickableObject> clickable;
     Ref<KTEClickObjectAnimation> anim;
-    float curtainStopTime = 0, flashTime = 0;
+    double curtainStopTime = 0, flashTime = 0;
     int photos = 0;
 };
 DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,

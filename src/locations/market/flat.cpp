@@ -259,7 +259,7 @@ class KTCStreetCookieJarReturnToPool : public KTResponse {
     }
 
     Ref<KTDraggableObject> newCookie;
-    float refusedUntil = 0;
+    double refusedUntil = 0;
 };
 DESCRIBE_WITH_UNUSED(KTCStreetCookieJarReturnToPool, UNUSED_FIELD(std::string, draggableName));
 

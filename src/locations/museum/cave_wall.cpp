@@ -92,7 +92,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     size_t chalkNumber = 0;
     bool isChalkOver = false;  // in this frame
     Vector2 chalkTip;
-    float nextStrokeTime = 0;
+    double nextStrokeTime = 0;
     OwnSound scratching;
 };
 DESCRIBE(KTCMuseumCaveDrawing, pools, audioo);

@@ -64,7 +64,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         constexpr int kInFront = 1000;
         constexpr float kStays = 3;  // seconds
         pet->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
-        for (float end = Time::Now() + kStays; !Time::IsPast(end); co_await NextFrame())
+        for (double end = Time::Now() + kStays; !Time::IsPast(end); co_await NextFrame())
             if (!pet || pet->transform->Parent() != spot) co_return;  // taken away, even if it comes back later
         if (!spawner || !spawner->GenerateNewItem()) co_return;
         auto droppings = spawner->SpawnedDraggable();

@@ -179,7 +179,7 @@ class KTCClickScaleMultiplier : public KTInteractive {
     }
 
   private:
-    float lockedUntil = 0;
+    double lockedUntil = 0;
 };
 DESCRIBE(KTCClickScaleMultiplier, scaleTransform, multiplyBy, delay).NotSaved();
 

@@ -97,7 +97,7 @@ class KTCPoliceBasementBat : public KTResponse {
     }
 
   private:
-    float endTime = 0;
+    double endTime = 0;
 };
 DESCRIBE(KTCPoliceBasementBat, particle);
 
@@ -142,7 +142,7 @@ class KTCPoliceBasementLights : public KTInteractive {
     }
 
     bool isBroken = false;
-    float lastTap = -1;
+    double lastTap = -1;
 };
 DESCRIBE(KTCPoliceBasementLights, lightOn, lightOff, lightBroken, particles, lightOnSound, lightBrokenSound).NotSaved();
 

@@ -102,7 +102,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     }
 
   private:
-    static void PlayAtIntervals(OwnSound& sound, float& nextTime, float pause) {
+    static void PlayAtIntervals(OwnSound& sound, double& nextTime, float pause) {
         if (!Time::IsPast(nextTime)) return;
         nextTime = Time::Now() + pause;
         sound.Play();
@@ -110,7 +110,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
 
     Ref<KTCPoliceSlide> course;
     Ref<KTCPoliceAnimatorSounds> sounds;
-    float tireNextTime = 0, woodNextTime = 0, slideTime = 0;
+    double tireNextTime = 0, woodNextTime = 0, slideTime = 0;
 };
 DESCRIBE(KTCPoliceAnimatorPlaying).NotInContent("the state of an animator names it");
 

@@ -87,7 +87,7 @@ class KTCPolicePhotograph : public PhotoBooth {
         photo->SetActive(true);
     }
 
-    float nextTime = 0;
+    double nextTime = 0;
     int paperOrder = 0;
 };
 DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic, babyFace, childFace,

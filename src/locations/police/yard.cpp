@@ -187,7 +187,7 @@ class KTCPolicePoop : public KTBehaviour {
 
     bool IsHere(const Ref<KTDraggableObject>& pet) const { return pet && pet->transform->Parent() == transform; }
     Routine SpawnPoop(Ref<KTDraggableObject> pet) {
-        float end = Time::Now() + 60 + float(Random::Index(60));
+        double end = Time::Now() + 60 + float(Random::Index(60));
         co_await Until([=, this] { return !IsHere(pet) || Time::IsPast(end); });
         if (!IsHere(pet)) {
             std::erase(currentDraggables, pet);

@@ -20,9 +20,9 @@ class KTCPreschoolFlower : public KTBehaviour {
 
   private:
     Routine Blossom(float timer) {
-        float closes = Time::Now() + timer;
+        double closes = Time::Now() + timer;
         co_await PlaySlowly(frames);
-        co_await Seconds(std::max(0.f, closes - Time::Now()));
+        co_await Seconds(std::max(0.f, float(closes - Time::Now())));
         co_await PlaySlowly(Pictures(frames.rbegin(), frames.rend()));
     }
 

@@ -200,6 +200,18 @@ TEST_F(HoldTest, AShortTouchIsATap) {
     EXPECT_EQ(Tell(), "duck.placed duck.up ");
 }
 
+TEST_F(HoldTest, AShortTouchIsATapAlsoAfterAYear) {
+    Frame::Skip(365 * 24 * 60 * 60 * 30);
+    auto* duck = Watched(Thing("duck", {0, 1}));
+    for (auto [frames, told] : {std::pair(4, "duck.tapped "), std::pair(7, "")}) {
+        Frame::Advance(40);
+        Press(duck->WorldPosition());
+        Frame::Advance(frames);
+        Release();
+        EXPECT_EQ(Tell(), told);
+    }
+}
+
 TEST_F(HoldTest, TwoFingersHoldTwoThings) {
     auto* left = Thing("left", {-2, 1});
     auto* right = Thing("right", {2, 1});

@@ -193,7 +193,7 @@ TEST_F(TweenTest, HaltsWithTheClock) {
     mover->After(0.2f, &Mover::Landed);
     mover->StartRoutine(mover->YRest(4));
     Frame::Advance();
-    float now = Time::Now();
+    double now = Time::Now();
     Time::SetStopped(true);
     Frame::Advance(9);
     EXPECT_FLOAT_EQ(X(), 1 / 6.f);

@@ -179,7 +179,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
     }
 
     int direction = 0;  // -1: left, up; 1: right, down
-    float nextSpawn = 0;
+    double nextSpawn = 0;
     OwnSound rumble;
 };
 DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, maxPosY, arrowLightR, arrowLightL,
