@@ -71,7 +71,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
             squeaking.SetPlaying(isRidden);
             hopStrength = Clamp01(hopStrength + (isRidden ? 1 : -1) * Time::Delta() / kSettles);
             float side = std::sin(step);
-            if (swings || isRidden) step += 2 * Time::Delta();
+            if (swings || isRidden) step = std::fmod(step + 2 * Time::Delta(), 2 * kPi);
             swings = isRidden || (swings && side * std::sin(step) > 0);  // without a rider, until it is upright
             Pose(swings ? kAngle * std::sin(step) : 0, kHop * hopStrength * std::sin(8 * Time::Now()));
         }
@@ -130,7 +130,8 @@ class KTCDaycareSwing : public SwitchedProp {
   private:
     Routine MoveSwing() {
         constexpr float kPeriod = 2, kSettles = 1;  // seconds
-        float strength = 1, time = 0;
+        float strength = 1;
+        double time = 0;  // a float would stand still after some days
         do {
             co_await NextFrame();
             time += Time::Delta();

@@ -46,7 +46,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
         auto ghost = Draggable();
         hover = !ghost->HaveASocketParent();
         Vector2 from = WorldPosition();
-        for (float time = 0.5f; hover; time += 2 * Time::Delta()) {
+        for (double time = 0.5; hover; time += 2 * Time::Delta()) {
             if (from.y < lowest) from.y = MoveTowards(from.y, lowest, 2 * Time::Delta());
             ghost->StopFalling();
             ghost->Physics()->SetKinematic(true);

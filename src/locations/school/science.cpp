@@ -99,7 +99,7 @@ class KTCSchoolSolarSystem : public SwitchedProp {
 
     void TurnPlanets(float degrees) {
         for (auto& orbit : planets) {
-            orbit->RotateAround(orbit->Position(), orbit->Up(), degrees);
+            orbit->SetLocalRotation(orbit->LocalRotation() * Quaternion::About({0, 1, 0}, degrees));
             auto* planet = orbit->Child(0);
             planet->SetRotation({});  // it always faces the player
         }

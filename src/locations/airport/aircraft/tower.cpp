@@ -210,9 +210,10 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         float goal = inAir ? 2 : 0, before = height;
         height = MoveTowards(height, goal, Time::Delta() / (height < 1 ? animationTime : animationTime2));
         if (inAir || height >= 1)
-            groundPasses += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
+            groundPasses =
+                Repeat(groundPasses + Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f), 1);
         else if (before > 0)  // the ground stops where it was at first, because vehicles drive on it
-            groundPasses = std::floor(groundPasses) + (groundPasses - std::floor(groundPasses)) * height / before;
+            groundPasses *= height / before;
         if (isTransitioning && height == goal) FinishFlight();
         ShowHeight();
     }
@@ -297,7 +298,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         float climbed = up * up * (3 - 2 * up);
         auto put = [&](const Ref<Transform>& strip, float first, float last, float y) {
             if (!strip) return;
-            strip->SetLocalPosition({Lerp(last, first, Repeat(groundPasses, 1)), y, strip->LocalPosition().z});
+            strip->SetLocalPosition({Lerp(last, first, groundPasses), y, strip->LocalPosition().z});
         };
         bool haveCloudsAWay = cloudPosA != cloudPosB;
         put(topScreenDynamic, lerpPosA, lerpPosB, Lerp(centerY, scrollDownBotPos, climbed));
