@@ -161,6 +161,7 @@ class Restoration::ObjectUpdate {
         if (isParentRemoved ? object->HasOriginalParent() : edits.IsLeftInPlace(*object)) {
             bool isMoved = IsRenamed(object->transform->Parent(), parent) && !edits.IsInItsPlace(*object);
             object->transform->SetParent(parent, KeepPlace::InParent);
+            PutInOrder(object->transform, newcomer);
             if (!isMoved) newcomer.ApplyPlace(object);
         }
         object->name = newcomer.name;
@@ -191,11 +192,13 @@ class Restoration::ObjectUpdate {
                });
     }
 
-    // Scripts know some parts by their number. If the player has taken away the part before it, the object stays last.
+    // Scripts know some parts by their number. When the player has taken away the part before the object, the object
+    // keeps its number.
     void PutInOrder(Transform* object, const Edits::Placement& newcomer) const {
         auto* previous = Find(newcomer.previousSibling);
         if (previous && previous->transform->Parent() == object->Parent()) {
-            object->SetSiblingIndex(previous->transform->SiblingIndex() + 1);
+            int index = previous->transform->SiblingIndex();
+            object->SetSiblingIndex(object->SiblingIndex() < index ? index : index + 1);
         } else if (!newcomer.previousSibling.file) {  // first, but behind what the player has put there
             auto siblings = object->Parent()->Children();
             auto belongsThere = [](auto* child) { return child->gameObject->HasOriginalParent(); };

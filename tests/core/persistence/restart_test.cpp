@@ -307,20 +307,26 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
 
 // Many scripts know the parts of their machine by number.
 TEST_F(RestartTest, NewPartsOfAMachineStandWhereContentHasThem) {
-    auto furnish = [](const char* parts) {
-        Furnish(R"({"name": "Stove", "KTIdentifier": {}, "children": [)" + std::string(parts) + "]}");
+    const std::string duck = R"({"use": "SavedThing", "name": "Duck")";
+    auto machines = [&](const std::string& partsOfStove, const std::string& partsOfTable) {
+        return R"({"name": "Stove", "KTIdentifier": {}, "children": [)" + partsOfStove +
+               R"(]}, {"name": "Table", "KTIdentifier": {}, "children": [)" + partsOfTable + "]}, " + duck;
     };
-    furnish(R"({"name": "Door"}, {"name": "Old knob"}, {"name": "Cold"}, {"name": "Hot"})");
+    auto before = machines(R"({"name": "Door"}, {"name": "Old knob"}, {"name": "Cold"}, {"name": "Hot"})",
+                           R"({"use": "SavedThing", "name": "Kettle"})");
+    Replace("scenes/SavedTown.json", duck, before);
     Open();
     Restart();
     Pause();
-    furnish(
-        R"({"name": "Shade"}, {"name": "Door"}, {"name": "Cold"}, {"name": "Warm"}, {"name": "Glow"}, {"name": "Hot"})");
+    Replace("scenes/SavedTown.json", before,
+            machines(R"({"name": "Shade"}, {"name": "Door"}, {"use": "SavedThing", "name": "Kettle"}, {"name": "Cold"},
+                        {"name": "Warm"}, {"name": "Glow"}, {"name": "Hot"})",
+                     ""));
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
         std::string parts;
         for (auto* part : Find("Stove")->transform->Children()) parts += part->gameObject->name + " ";
-        EXPECT_EQ(parts, "Shade Door Cold Warm Glow Hot ") << start;
+        EXPECT_EQ(parts, "Shade Door Kettle Cold Warm Glow Hot ") << start;
     }
 }
 
