@@ -160,7 +160,7 @@ class MissingThings {
     bool ReadCopies(const fs::path& from, bool areCarried) {
         std::string content = ReadShared(from);
         std::string name = from;
-        if (content.empty()) return true;
+        if (content.empty()) return false;
         SerializationReader reader(BytesOf(content), name);
         try {
             if (areCarried)

@@ -628,13 +628,19 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenItsFileIsDamaged) {
     Restart();
     Frame::Advance(20);  // until this counts as a start that went well
     Pause();
-    auto file = Shared() / "home/Cellar.roominfo";
-    std::filesystem::resize_file(file, 100);
+    constexpr auto kAll = std::filesystem::copy_options::recursive;
+    std::filesystem::copy(Shared(), folder / "saved", kAll);
     Replace("scenes/SavedTown.json", R"("name": "Cellar")", R"("name": "Loft")");
     Replace("scenes/SavedTown.json", R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
-    for (int start = 0; start < 2; ++start) {
-        StartUpdated(start);
-        for (auto* name : {"Ball", "Duck"}) EXPECT_EQ(Count(name), 1) << name;
+    for (int bytesLeft : {100, 0}) {
+        std::filesystem::remove_all(Shared());
+        std::filesystem::copy(folder / "saved", Shared(), kAll);
+        std::filesystem::resize_file(Shared() / "home/Cellar.roominfo", bytesLeft);
+        for (int start = 0; start < 2; ++start) {
+            StartUpdated(start);
+            for (auto* name : {"Ball", "Duck"}) EXPECT_EQ(Count(name), 1) << name << ", " << bytesLeft;
+        }
+        Pause();
     }
 }
 
