@@ -56,7 +56,7 @@ class Seating : public KTInteractive {
 
     void SitNear(Vector2 point) {
         auto person = Draggable();
-        Get<KTECharacterController>()->ChangeState(CharState::Standing);  // over a chair on the way, they sat down
+        Get<KTECharacterController>()->ChangeState(CharState::Standing);  // a chair on the way has let them sit
         Vector2 oldPlace = WorldPosition();
         Vector2 hips = oldPlace + person->Physics()->boxOffset;
         for (auto& seat : PlacesAt(point)) {

@@ -234,7 +234,6 @@ TEST_F(ReleaseTest, NothingFallsPastTheFloor) {
     EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.06f, 0.05f);
 }
 
-// A finger that lay still puts a thing back where it was, but not into a room that another finger has left meanwhile.
 // Somebody in the menu strip has dropped them. The strip's people wait far outside of all rooms.
 TEST_F(ReleaseTest, WhatFallsOutsideOfAllRoomsComesHome) {
     auto* cup = Thing("cup", {-5, 1});
@@ -251,6 +250,7 @@ TEST_F(ReleaseTest, WhatFallsOutsideOfAllRoomsComesHome) {
     EXPECT_NEAR(foreignCup->WorldPosition().x, 0, 0.1f) << "in the middle of a room";
 }
 
+// A finger that lay still puts a thing back where it was, but not into a room that another finger has left meanwhile.
 TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
     auto* cup = Thing("cup", {-5, 1});
     cup->OnTapped.Add(cup, [](Object*, Vector2) {});  // so that the cup is lifted only a moment after the touch
