@@ -411,16 +411,23 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     WaitUntil([] { return At<KTSocket>("Things/Blower/Spout")->Count() == 0; }, 0.5f);  // it flies
 }
 
-TEST_F(HospitalTest, ABalloonThatCameBackToASleeperStaysThere) {
+TEST_F(HospitalTest, WhatCameBackToASleeperStaysThere) {
     Open("Ward", {"Waiting room"});
-    std::string bed = "Things/Medical bed/Lie/Mattress/",
-                balloon = bed + "Balloon visitor/Pictures/Left hand/Get-well balloon";
-    Put(bed + "Sleepy patient", OnFloor(3));
-    Put("Things/Floor/Balloon visitor", "Things/Medical bed/Lie/Mattress");
-    WaitUntil([&] { return IsThere(balloon) && !At<KTDraggableObject>(balloon)->IsGrowingBack(); }, 60);
-    OpenAgain();
-    Wait(1);
-    EXPECT_TRUE(IsThere(balloon));
+    std::string bed = "Things/Medical bed/Lie/Mattress", sleeper = bed + "/Sleepy patient";
+    for (auto [place, person, thing] :
+         {std::tuple("Things/Floor", "/Balloon visitor", "/Pictures/Left hand/Get-well balloon"),
+          std::tuple("Things/Treadmill/On the belt/Belt", "/Running grandma", "/Pictures/Glasses/Glasses")}) {
+        auto fallen = At<KTDraggableObject>(place + std::string(person) + thing);
+        Put(sleeper, OnFloor(3));
+        sleeper = bed + person;
+        Put(place + std::string(person), bed);
+        EXPECT_FALSE(IsThere(sleeper + thing));
+        fallen->DestroyMe();
+        WaitUntil([&] { return IsThere(sleeper + thing) && !fallen->IsGrowingBack(); }, 60);
+        OpenAgain();
+        Wait(1);
+        EXPECT_TRUE(IsThere(sleeper + thing));
+    }
 }
 
 TEST_F(HospitalTest, ABalloonRisesAlsoWhereItIsLetGoOnTheFloor) {

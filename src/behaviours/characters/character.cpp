@@ -246,10 +246,12 @@ void KTECharacterController::EnableBody() {
 
 void KTECharacterController::DisableBody() {
     auto& body = socketData;
-    if (_charState != CharState::Sleeping) DropHeldThings();  // what has come home to a sleeper stays in the hand
-    auto hat = body.hat && body.hat->Count() ? body.hat->Within<KTEHat>() : nullptr;
-    if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({body.hat}, WorldPosition());
-    DropOnBlanket({body.wig, body.mask, body.accesory, body.glasses, body.neck}, WorldPosition());
+    if (_charState != CharState::Sleeping) {  // a sleeper keeps the things that have come home
+        DropHeldThings();
+        auto hat = body.hat && body.hat->Count() ? body.hat->Within<KTEHat>() : nullptr;
+        if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({body.hat}, WorldPosition());
+        DropOnBlanket({body.wig, body.mask, body.accesory, body.glasses, body.neck}, WorldPosition());
+    }
     if (bodyType != CharacterBodyType::Baby && body.mouth) {  // a baby keeps its dummy
         for (auto* held : body.mouth->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
         body.mouth->SetCollider(false);
