@@ -59,9 +59,7 @@ void FloatingBalloon::OnAir() {
 void FloatingBalloon::Update() {
     constexpr float kOutOfSight = 15;
     bool isFree = !Draggable()->IsMoving() && !Draggable()->CurrentSocketParent();
-    if (!isFree || WorldPosition().y <= kOutOfSight) return;
-    Draggable()->Physics()->ResetDefaultValues();  // or it would rise again and again before it has grown back
-    Draggable()->DestroyMe();
+    if (isFree && WorldPosition().y > kOutOfSight) Draggable()->DestroyMe();
 }
 
 // Things that leave a socket get their full size back, but only a blower may fill a balloon.

@@ -132,6 +132,7 @@ void KTBehaviour::DestroyMe() {
     if (auto thing = Get<KTDraggableObject>()) {
         if (thing == ComingHome::now) return;
         thing->Physics()->SwitchOn();
+        thing->Physics()->ResetDefaultValues();  // or else a balloon would rise unseen from its home
         thing->LeaveSocket();
         if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(thing);
         thing->LeaveSocket();  // the camera may have dropped it into another socket
