@@ -23,7 +23,8 @@ void KTECookingFoodItem::Start() {
 
 void KTECookingFoodItem::StartCooking() {
     CancelCooking();
-    ChangeSprite();
+    auto thing = Get<KTDraggableObject>();
+    if (!thing || !thing->IsGrowingBack()) ChangeSprite();
 }
 
 void KTECookingFoodItem::CancelCooking() {

@@ -46,7 +46,7 @@ void KTEEgg::OnGroundDroped(const Collision2D&) {
 // ---- cooking
 
 void KTEEgg::StartCooking() {
-    if (IsBurnt()) return;
+    if (IsBurnt() || Draggable()->IsGrowingBack()) return;
     StopAllRoutines();
     BreakShell();
     sizzle.Play();
@@ -61,7 +61,7 @@ void KTEEgg::StopAllCooking() {
 }
 
 void KTEEgg::Bake() {
-    if (IsBurnt()) return;
+    if (IsBurnt() || Draggable()->IsGrowingBack()) return;
     BreakShell();
     Picture()->SetAlpha(1);
     MarkAsCooked();

@@ -194,10 +194,11 @@ void KTEFoodItem::HandleDestroy() {
 // ---- cooking
 
 void KTEFoodItem::CookFood(bool withParticle) {
-    if (isCooked || isCooking) return;
+    auto thing = Get<KTDraggableObject>();
+    if (isCooked || isCooking || (thing && thing->IsGrowingBack())) return;
     if (cookType == CookType::CookWithColor) {
         // During a save, food that still browns would be saved without its collider. A part of a thing has none.
-        if (gameObject->ActiveInHierarchy() && !Saving::IsPreparingSave() && Get<KTDraggableObject>())
+        if (gameObject->ActiveInHierarchy() && !Saving::IsPreparingSave() && thing)
             StartRoutine(CookingFoodSimple());
         else
             FinishCooking();

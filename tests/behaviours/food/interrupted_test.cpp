@@ -91,6 +91,17 @@ TEST_F(InterruptedTest, AToasterLeavesTheSliceAloneThatGrowsBackInIt) {
     EXPECT_FALSE(CanTouch("Toaster/Slots/Left/Eaten")) << "now it is toasted";
 }
 
+TEST_F(InterruptedTest, DoughThatGrowsBackInAnOvenStaysRaw) {
+    isSecondDay = false;
+    Open(R"({"use": "kitchen/Stove", "at": [0, 3], "below": {"Oven": {"children": [{"use": "kitchen/Dough"}]}}})");
+    At<KTDraggableObject>("Stove/Oven/Dough")->DestroyMe();
+    Touch("Stove/Door");
+    Wait(1);
+    Touch("Stove/Door");
+    Wait(31);
+    EXPECT_EQ(PictureOf("Stove/Oven/Dough"), "food/dough");
+}
+
 TEST_F(InterruptedTest, ABowlKnowsWhatItHasMade) {
     Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2],
              "KTECrafting": {"recipes": [{"name": "Soup", "ingredients": [{"name": "milk"}]},
