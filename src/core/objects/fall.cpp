@@ -192,6 +192,7 @@ void Fall::HandleContact(const Collision2D& collision) {
         if (auto surface = collision.other->Get<KTPlacementCollider>()) {
             surface->RayHitPoint = collision.points.front();
             SetSurface(surface);
+            isFallingOrSettling = true;  // it may have come to rest before, on the surface that it has slid off
         }
     }
     if (!isOnCollision && !thing.IsMoving()) thing.OnGroundDroped(&thing, collision);

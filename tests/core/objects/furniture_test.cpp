@@ -11,4 +11,11 @@ TEST_F(FurnitureTest, ALampTakesATapAtItsEdge) {
     EXPECT_TRUE(IsThere("Things/Lamp/On")) << "the window is beside it";
 }
 
+// A banana that is let go within the board of the wagon rests there for a moment, and then slips down.
+TEST_F(FurnitureTest, WhatSlipsDownBehindAWagonComesInFront) {
+    Open("Play garden");
+    Put(PathOf("Half-time banana"), Place("Things/Wagon") + Vector2(1.2f, 0.6f));
+    EXPECT_TRUE(TouchPlaceOf(FindThing("Half-time banana")));
+}
+
 }  // namespace
