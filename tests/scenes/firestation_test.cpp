@@ -489,6 +489,8 @@ TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
 
 TEST_F(FireStation, TheChosenMissionAlsoStartsWithoutACall) {
     while (At<KTCFireStationMissionChange>(control + "Missions")->numerator != Casualty) Touch(control + "Left");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(garage + "Parking/Truck")) << "until it is time to go, the garage stays as it is";
     Enter("Fire garage", 0);
     Touch(garage + "Go");
     WaitUntilThere(street + "Arrival/Ambulance", 7);
