@@ -3,6 +3,7 @@
 #include "beckons.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/tools/oxygen_mask.h"
 #include "core/basics/touch_lock.h"
 #include "engine/device/touch.h"
 #include "engine/draw/video.h"
@@ -358,6 +359,26 @@ TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
     Board(yard + "Floor/Fire trainee", seat);
     Put(yard + "Floor/Ambulance doctor/Pictures/Left hand/Thermometer", Place(hand));
     EXPECT_FALSE(IsThere(hand + "/Thermometer")) << "behind the door nobody finds it";
+}
+
+TEST_F(FireStation, APatientStillGetsAirAfterARestart) {
+    std::string car = yard + "Wash/Parking/Ambulance/", oxygen = car + "Oxygen/";
+    Enter("Fire yard", -6);
+    Touch(car + "Sliding door");
+    Wait(1);
+    Board(yard + "Floor/Fire trainee", car + "Patient's seat");
+    Put(oxygen + "Holder/Mask", Place(oxygen + "Face"));
+    Wait(1);
+    for (std::string start : {"first", "second"}) {
+        OpenAgain();
+        EXPECT_TRUE(At<OxygenMask>(oxygen + "Tube")->isEquiped) << start;
+    }
+    Enter("Fire yard", -6);
+    Touch(car + "Sliding door");
+    Wait(1);
+    Put(oxygen + "Holder/Mask", Place(oxygen + "Home") + Vector2(-0.5f, 0));
+    OpenAgain();
+    EXPECT_FALSE(At<OxygenMask>(oxygen + "Tube")->isEquiped);
 }
 
 TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
