@@ -3,6 +3,7 @@
 #include "beckons.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/tools/oxygen_mask.h"
 #include "core/basics/touch_lock.h"
 #include "engine/device/touch.h"
 #include "engine/draw/video.h"
@@ -360,6 +361,26 @@ TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
     EXPECT_FALSE(IsThere(hand + "/Thermometer")) << "behind the door nobody finds it";
 }
 
+TEST_F(FireStation, APatientStillGetsAirAfterARestart) {
+    std::string car = yard + "Wash/Parking/Ambulance/", oxygen = car + "Oxygen/";
+    Enter("Fire yard", -6);
+    Touch(car + "Sliding door");
+    Wait(1);
+    Board(yard + "Floor/Fire trainee", car + "Patient's seat");
+    Put(oxygen + "Holder/Mask", Place(oxygen + "Face"));
+    Wait(1);
+    for (std::string start : {"first", "second"}) {
+        OpenAgain();
+        EXPECT_TRUE(At<OxygenMask>(oxygen + "Tube")->isEquiped) << start;
+    }
+    Enter("Fire yard", -6);
+    Touch(car + "Sliding door");
+    Wait(1);
+    Put(oxygen + "Holder/Mask", Place(oxygen + "Home") + Vector2(-0.5f, 0));
+    OpenAgain();
+    EXPECT_FALSE(At<OxygenMask>(oxygen + "Tube")->isEquiped);
+}
+
 TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
     Enter("Fire garage", 0);
     auto tank = At<KTCFireStationTruckWaterLevel>(truck + "Tank");
@@ -489,6 +510,8 @@ TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
 
 TEST_F(FireStation, TheChosenMissionAlsoStartsWithoutACall) {
     while (At<KTCFireStationMissionChange>(control + "Missions")->numerator != Casualty) Touch(control + "Left");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(garage + "Parking/Truck")) << "until it is time to go, the garage stays as it is";
     Enter("Fire garage", 0);
     Touch(garage + "Go");
     WaitUntilThere(street + "Arrival/Ambulance", 7);

@@ -103,6 +103,7 @@ constexpr struct {
     {"KTHovering", 0, kEverything},  // the region of a thing that may hang elsewhere now
     {"KTEHelicopter", 0, kY},        // lands
     {"KTCHomeFish", 0, kX},
+    {"KTEDuck", 0, kX},                                    // swims to and fro
     {"KTERainDrop", 0, kEverything},                       // drips
     {"KTCFireStationAmbulanceSlideDoor", 0, kEverything},  // shuts
     {"KTCAirportStuwardessCallBtn", 1, kEverything},       // is no longer lit
@@ -117,6 +118,9 @@ constexpr struct {
     {"Warning", 1, kEverything},    // a street sign for the next obstacle, which is another one each time
     {"Obstacles", 1, kEverything},
     {"Siren", 1, kEverything},
+    {"Beacon", 1, kEverything},  // flashes during an alarm
+    {"Beacon 2", 1, kEverything},
+    {"Heart monitor", 2, kEverything},  // its moving curve
     {"Party button", 1, kEverything},
     {"Film camera", 1, kEverything},
     {"Projector", 1, kEverything},  // off after a restart

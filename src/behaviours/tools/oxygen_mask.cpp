@@ -190,3 +190,16 @@ void KTCHospitalMask::Start() {
 void KTCHospitalMask::OnRoomShownOrHidden(bool shown) {
     if (tube.line && checkRoom) tube.line->SetEnabled(shown);
 }
+
+void KTCFireStationOxygenTank::Start() {
+    isEquiped |= transform->LocalScale().z < 0;
+    Super::Start();
+}
+
+// Saved rooms know from the depth of the tube, which nobody sees, whether the mask is worn.
+void KTCFireStationOxygenTank::BeforeSave() {
+    Super::BeforeSave();
+    Vector3 scale = transform->LocalScale();
+    scale.z = isEquiped ? -1 : 1;
+    transform->SetLocalScale(scale);
+}

@@ -88,4 +88,6 @@ class KTCHospitalMask : public OxygenMask {
 // The oxygen mask of the ambulance.
 class KTCFireStationOxygenTank : public OxygenMask {
     COMPONENT(KTCFireStationOxygenTank, OxygenMask)
+    void Start() override;
+    void BeforeSave() override;
 };

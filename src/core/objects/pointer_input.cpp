@@ -22,6 +22,12 @@ const Touch* TouchOf(int fingerId) {
     return nullptr;
 }
 
+// Whether a script has closed the object to fingers.
+bool IsShut(IInput* object) {
+    auto outline = GetFrom<Collider2D>(As<Component>(object));
+    return outline && (!outline->Enabled() || outline->IsLocked());
+}
+
 // Whether touch moves much farther than another touch. Then the other one may be a resting palm, which trembles, and
 // touch slides the room.
 bool MovesFarther(const Touch& touch, const Touch& palm) { return touch.delta.Length() > 4 * palm.delta.Length(); }
@@ -74,6 +80,7 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
     if (waiting == waitingFingers.end()) return;
     int nextFinger = waiting->pointerId;
     waitingFingers.erase(waiting);
+    if (IsShut(object.get())) return;  // the first finger has started a machine that mustn't be touched now
     Hold(nextFinger, object, ScreenToWorld(TouchOf(nextFinger)->position));
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/basics/touch_lock.h"
 #include "core/objects/clickable.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/sharing.h"
@@ -116,6 +117,27 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     bell->actAsBackground = false;
     Press(bell->WorldPosition());
     EXPECT_EQ(Tell(), "down ");
+}
+
+TEST_F(PressTest, TheNextFingerPressesOnlyWhatIsStillOpen) {
+    auto* lever = Area<KTClickableObject>("Lever", {0, 5}, [](auto* clickable) { clickable->actAsBackground = false; });
+    lever->gameObject->Add<Bell>();
+    Frame::Advance();
+    auto pressWithTwoFingers = [this] {
+        Press({0, 5});
+        Press({0, 5}, 1);
+    };
+    pressWithTwoFingers();
+    Release();
+    EXPECT_EQ(Tell(), "down up down ");
+    Release(1);
+    EXPECT_EQ(Tell(), "up ");
+    pressWithTwoFingers();
+    TouchLock atWork;
+    atWork.Close(lever);
+    Release();
+    Release(1);
+    EXPECT_EQ(Tell(), "down up ");
 }
 
 TEST_F(PressTest, ASpawnerHandsOutAndTakesBack) {
