@@ -63,6 +63,8 @@ TEST_F(FairTest, ALancePointsAheadOnAHorse) {
     EXPECT_EQ(TurnOf(girl + lance), 90);
     Put(girl, joust + "Blue horse/Saddle");
     EXPECT_EQ(TurnOf(rider + lance), 10) << "towards the red horse";
+    OpenAgain();
+    EXPECT_EQ(TurnOf(rider + lance), 10) << "also after a restart";
     Put(rider + lance, Vector2(0, 0.8f));
     Put(floor + "Red lance", rider + hand);
     EXPECT_EQ(TurnOf(rider + lance), 10);

@@ -100,11 +100,11 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     EXPECT_TRUE(IsSeen(tub + "Water"));
     UseAnotherApp();
     EXPECT_TRUE(IsSeen(tub + "Water"));
-    WaitUntil([&] { return PictureOf(tub + "Tray/Skull") == "museum/dino_skull"; }, 1);
     OpenAgain();
-    EXPECT_FALSE(IsSeen(tub + "Water")) << "somebody turned it off";
-    Touch(tub + "Tap");
     EXPECT_TRUE(IsSeen(tub + "Water"));
+    WaitUntil([&] { return PictureOf(tub + "Tray/Skull") == "museum/dino_skull"; }, 1);
+    Touch(tub + "Tap");
+    EXPECT_FALSE(IsSeen(tub + "Water"));
 }
 
 TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {

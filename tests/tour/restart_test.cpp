@@ -53,7 +53,8 @@ std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
     bool refills = HasScript(object, "KTESoupLaddleSpawner");  // the soup comes back by itself from time to time
     if (auto machine = object->Get<StateMachineFSM>(); machine && !refills) state += " " + machine->ActiveStateName();
-    if (auto poses = object->Within<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>())
+    bool blinks = HasScript(object, "KTEBinocular");
+    if (auto poses = object->Own<Animator>(); !blinks && poses && poses->Enabled() && !poses->Get<KTEDoor>())
         state += " " + poses->StateName();
     bool isIdle =
         !object->ActiveInHierarchy() && object->name.ends_with(" hand");  // a hidden hand gets its scripts when seen

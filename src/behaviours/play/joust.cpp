@@ -17,17 +17,13 @@ class KTEArmory : public KTInteractive {
 
     void OnOverSocketHold(KTSocket* socket) override {
         auto character = itemType == ArmoryType::lance ? socket->Above<KTECharacterController>() : nullptr;
-        if (!character) return;
-        bool rides = character->charState() == CharState::Sitting;
-        auto& tags = Draggable()->socketTags;
-        if (tags.size() < 2) return;
-        tags[0].rotate = rides ? AngleAhead(character, leftHand) : kOnFoot;
-        tags[1].rotate = rides ? AngleAhead(character, rightHand) : kOnFoot;
+        if (character) SetGrip(character, character->charState() == CharState::Sitting);
     }
 
     void ChangeRotation(bool rides) {  // call it when the holder gets on or off a horse
         auto hand = itemType == ArmoryType::lance ? Above<KTSocket>() : nullptr;
         if (!hand || !hand->Above<KTECharacterController>()) return;
+        SetGrip(hand, rides);
         if (!rides)
             SetLocalRotation(kOnFoot);
         else if (hand->socketTag == leftHand.socketTag || hand->socketTag == rightHand.socketTag)
@@ -35,6 +31,14 @@ class KTEArmory : public KTInteractive {
     }
 
   private:
+    // A hand holds the lance by these tags, also after a restart.
+    void SetGrip(const Component* rider, bool rides) {
+        auto& tags = Draggable()->socketTags;
+        if (tags.size() < 2) return;
+        tags[0].rotate = rides ? AngleAhead(rider, leftHand) : kOnFoot;
+        tags[1].rotate = rides ? AngleAhead(rider, rightHand) : kOnFoot;
+    }
+
     float AngleAhead(const Component* rider, const KTSocketTag& hand) const;
     static constexpr float kOnFoot = 90;
 };

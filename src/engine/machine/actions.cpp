@@ -242,6 +242,10 @@ class TweenAction : public FsmStateAction {
         Send(finishEvent);
     }
 
+    void OnUpdate() override {
+        if (loop == LoopType::None && !tween) Done();  // another tween has replaced it
+    }
+
     void OnExit() override {
         ++visit;
         if (!goesOn) tween.Stop();

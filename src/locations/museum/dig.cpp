@@ -164,16 +164,13 @@ class KTEWashingBones : public KTInteractive {
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleSocketReceive);
         Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
+        if (!firstPosition || !secondPosition) return;
+        Vector2 tray = socket->WorldPosition();  // it is saved, as the water is
+        inWater = Distance(tray, firstPosition->Position()) < Distance(tray, secondPosition->Position());
+        for (auto& thing : socket->DraggablesList()) HandleSocketReceive(thing);
     }
 
-    void BeforeSave() override {  // after a restart the water is off
-        if (inWater) ToggleWater();
-    }
-
-    void OnPointerDown(Vector2) override { ToggleWater(); }
-
-  private:
-    void ToggleWater() {
+    void OnPointerDown(Vector2) override {
         inWater = !inWater;
         SwapLooks(animationTr);
         if (!socket) return;
@@ -186,6 +183,7 @@ class KTEWashingBones : public KTInteractive {
         }
     }
 
+  private:
     void HandleSocketReceive(KTDraggableObject* thing) {
         if (auto bone = thing->Get<KTEDinoBones>(); bone && inWater) bone->StartWashing();
     }

@@ -184,6 +184,16 @@ TEST_F(MachineTest, MovesAndCallsWhatItIsTold) {
         << "what went on from before tells its own state alone that it has ended";
 }
 
+TEST_F(MachineTest, GoesOnWhenItsTweenIsReplaced) {
+    auto lamp = Build(R"({"states": [
+        {"name": "A", "transitions": [["FINISHED", "B"]], "actions": [{"type": "TweenAction", "motion": "PunchScale"}]},
+        {"name": "B"}]})");
+    Frame::Advance(2);
+    Tween::PunchScale(lamp, {1, 1, 0});
+    Frame::Advance(3);
+    EXPECT_EQ(lamp->ActiveStateName(), "B");
+}
+
 TEST_F(MachineTest, ActionsComeBackFromTheirData) {
     auto lamp = Build(R"({"variables": {"stringVariables": [["word", "hello"]]}, "states": [{"name": "A", "actions": [
         {"type": "TellAction", "what": "$word", "frames": 3, "place": [1, 2], "where": "Bulb", "friendly": "Bulb",
