@@ -209,6 +209,23 @@ TEST_F(DaycareTest, ASlideNeedsNoWayOfItsOwn) {
     }
 }
 
+TEST_F(DaycareTest, ASlideWaitsForWhoeverIsOutOfSight) {
+    Open(R"({"use": "Place", "name": "Top", "at": [0, 4.5], "takes": "Default\\CharSitArea",
+             "BoxCollider2D": {"size": [2, 2]}, "KTCBigSlide": {"getsOff": true}},
+            {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
+    auto girl = Take("Girl")->Get<KTECharacterController>();
+    CarryTo("Top");
+    Release();
+    for (int glance = 0; glance < 60; ++glance) {  // one of them falls on the end of each stretch
+        SlideOutOfView(girl);
+        Frame::Advance(1);
+        SlideIntoView(girl);
+        Frame::Advance(1);
+        EXPECT_LT(std::abs(girl->WorldPosition().x), 5);
+    }
+    EXPECT_TRUE(IsOnTheFloor("Girl"));
+}
+
 TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     Open("Daycare slides");
     std::string perch = "Things/Perch/";

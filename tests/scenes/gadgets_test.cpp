@@ -142,8 +142,9 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     Drop();
     EXPECT_TRUE(EffectOf(bolt + "/Spanner/Sparks")->IsEmitting()) << "left there it goes on";
     OpenAgain();
-    EXPECT_FLOAT_EQ(Turn(bolt + "/Spanner"), 0);
+    EXPECT_TRUE(EffectOf(bolt + "/Spanner/Sparks")->IsEmitting()) << "also after a restart";
     Put(bolt + "/Spanner", rail + "1");
+    EXPECT_FLOAT_EQ(Turn(rail + "1/Spanner"), 0);
 
     auto oil = EffectOf(rail + "2/Oil can/Oil");
     Take(rail + "2/Oil can");

@@ -2,6 +2,7 @@
 #include "behaviours/characters/washable.h"
 #include "behaviours/garden/seed_hole.h"
 #include "engine/draw/text_mesh.h"
+#include "heard.h"
 #include "locations/garage/entrance.h"
 #include "locations/garage/wash.h"
 #include "locations/garage/wheel.h"
@@ -480,6 +481,17 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     EXPECT_EQ(hundreds(), "5");
     OpenAgain();
     EXPECT_EQ(hundreds(), "5") << "it isn't counted again";
+}
+
+TEST_F(GarageTest, AScooterStopsRollingAtTheSideOfTheStreet) {
+    OpenGarage("Car street");
+    Take("Things/Floor/Kick scooter");
+    CarryTo(OnFloor(-7, 2.6f));
+    Release();
+    Wait(0.3f);
+    EXPECT_TRUE(IsHeard("park/rolling"));
+    Wait(3);
+    EXPECT_FALSE(IsHeard("park/rolling"));
 }
 
 TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {

@@ -50,7 +50,14 @@ TEST_F(GrandparentsTest, TheLawnIsMownGrowsBackAndIsMownAgain) {
         EXPECT_EQ(Mown(), 0);
     }
     Touch(mower + "/Handle");
+    Put(mower, Vector2(2.8f, 0.9f));
+    Touch(mower + "/Switch");
+    OpenAgain();
+    Wait(0.1f);
     EXPECT_NE(At<Transform>(mower + "/Handle/Bar")->LocalEuler().z, 0);
+    float place = Place(mower).x;
+    Wait(1);
+    EXPECT_LT(Place(mower).x, place - 0.5f) << "it mows on";
 }
 
 TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {

@@ -110,6 +110,10 @@ constexpr struct {
     {"KTCAirportStuwardessCallBtn", 1, kEverything},       // is no longer lit
     {"KTCMuseumSarcophag", 0, kX},                         // shuts
     {"KTCCinemaPullTheLever", 0, kEverything},             // is up
+    {"KTCTrain", 2, kPlace},                               // each save brings the train to its platform,
+    {"KTCTrain", 1, kTurn},                                // and throws its lever
+    {"KTCGrandparentsSafe", 1, kEverything},               // has its cover again
+    {"KTEOnDragRotate", 0, kTurn},                         // a spanner goes on turning its bolt
     {"FrameAnimation", 1, kEverything},
     {"KTCGrandparentsMovingChair", 1, kPlace},
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair

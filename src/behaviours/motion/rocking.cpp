@@ -1,6 +1,7 @@
 #include "behaviours/motion/rocking.h"
 
 #include "behaviours/characters/mannequin.h"
+#include "core/basics/saving.h"
 #include "core/game/audio_controller.h"
 
 DESCRIBE(Rocking);
@@ -158,6 +159,11 @@ class KTEOnDragRotate : public Rocking {
     void Start() override {
         hum = LoopSound(sound);
         SetScattering(false);  // nothing flies before somebody lifts it
+    }
+
+    void WhenLoaded() override {  // left in its socket, it goes on there after a restart, too
+        auto socket = Saving::IsLoading() ? GetFrom<KTSocket>(transform->Parent()) : nullptr;
+        if (socket) OnOverSocketHold(socket.get());
     }
 
     void OnPointerDown(Vector2) override {

@@ -46,24 +46,25 @@ class Slide : public KTResponse {
   private:
     bool IsRiding(const Ref<KTDraggableObject>& rider) { return rider && Socket()->Contains(rider); }
     Routine SlideDown(Ref<KTDraggableObject> rider) {
+        auto isWaiting = [&] { return IsRiding(rider) && IsAway(rider); };
         co_await Seconds(SecondsOnTop());
-        while (IsRiding(rider) && IsAway(rider)) co_await NextFrame();
+        while (isWaiting()) co_await NextFrame();
         if (!IsRiding(rider)) co_return;
         rushing.Play();
         int stretch = 0;
         for (auto [to, duration] : Way(rider->LocalPosition())) {
             Vector2 from = rider->LocalPosition();
             float seconds = duration > 0 ? duration : Distance(from, to) / Speed(stretch);
-            for (float time = 0; time < seconds; co_await NextFrame()) {
+            for (float time = 0; time < seconds || isWaiting(); co_await NextFrame()) {
                 if (!IsRiding(rider)) co_return;
-                if (IsAway(rider)) continue;
+                if (isWaiting()) continue;
                 time += Time::Delta();
                 rider->SetLocalPosition(Lerp(from, to, time / seconds));
                 ChangeRider(rider, stretch, Clamp01(time / seconds));
             }
+            if (!IsRiding(rider)) co_return;
             ++stretch;
         }
-        if (!IsRiding(rider)) co_return;
         if (auto person = rider->Get<KTECharacterController>()) person->ChangeToStanding();
         if (!getsOff) co_return;
         rider->SetWorldPosition(FreePlaceAtEnd(rider.get()));

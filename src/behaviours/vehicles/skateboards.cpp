@@ -90,9 +90,13 @@ class Ride : public KTInteractive {
 
     Routine IE_Move(Ref<Collider2D> ground) {
         while (GroundGoesOn(ground, WorldPosition(), GoesLeft(), stoppingOffset) && !HitCameraLimit()) {
-            SetWorldPositionX(WorldPosition().x + (GoesLeft() ? -1 : 1) * rollDistance * speed * Time::Delta());
+            float from = WorldPosition().x;
+            float step = rollDistance * speed * Time::Delta();
+            SetWorldPositionX(from + (GoesLeft() ? -step : step));
             Roll();
             co_await NextFrame();
+            bool isPushedBack = std::abs(WorldPosition().x - from) < step / 2;
+            if (isPushedBack) break;  // by the side of the room, which a wide ride reaches before its rider does
         }
         rolling.Stop();
     }

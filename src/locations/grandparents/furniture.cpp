@@ -91,7 +91,7 @@ class KTCGrandparentsSafe : public KTInteractive {
             Listen(door->onStartAnimReached, &Self::HandleDoor);
             Listen(door->onEndAnimReached, &Self::HandleDoor);
         }
-        SetShown(fakeDoor, !IsSafeOpen());
+        SetShown(fakeDoor, !IsSafeOpen());  // a shut safe begins with its cover, also where the cover was taken off
     }
 
     void WhenLoaded() override { UpdateLocks(); }

@@ -26,6 +26,8 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::SwitchOff);
         if (switchHandle) Listen(switchHandle->OnPointerDown, &Self::HandleSwitcher);
         if (handleHandle) Listen(handleHandle->OnPointerDown, &Self::HandleHandler);
+        if (WasLeftOn(switchHandle)) Switch(true);
+        if (WasLeftOn(handleHandle)) HandleHandler();
     }
 
     void WhenLoaded() override {
@@ -86,6 +88,13 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
 
     static void ShowHandle(const Ref<KTClickableObject>& handle, bool on) {
         if (auto animator = GetFrom<Animator>(handle)) animator->Play(on ? "On" : "Off");
+        if (handle) handle->transform->SetLocalScale({handle->Scale(), on ? kDepthWhenOn : 1});
+    }
+
+    // Saved rooms know from the depth of a handle, which nobody sees, whether it is on.
+    static constexpr float kDepthWhenOn = -1;
+    static bool WasLeftOn(const Ref<KTClickableObject>& handle) {
+        return handle && handle->transform->LocalScale().z == kDepthWhenOn;
     }
 
     bool isOn = false, isHandleOn = false;
