@@ -129,7 +129,10 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
     Vector2 lift = Place("Things/Elevator");
     DriveToyCar(car, lift + Vector2(0, 0.36f));
-    EXPECT_LT(Place(car).y, lift.y + 0.25f) << "the doors are shut";
+    Vector2 stop = Place(car);
+    EXPECT_LT(stop.y, lift.y + 0.25f) << "the doors are shut";
+    OpenAgain();
+    EXPECT_NEAR(Place(car).y, stop.y, 0.01f);
     DriveToyCar(car, lift + Vector2(0, -1.4f));
     Touch("Things/Elevator/Call");
     Press(Place(car) + Vector2(-0.7f, 0.4f));
