@@ -504,6 +504,18 @@ TEST_F(HotelTest, LampsThatNoTapChangesBlinkFromTheStart) {
         WaitUntil([&] { return At<SpriteRenderer>(lamp)->Enabled(); }, 1);
 }
 
+TEST_F(HotelTest, APillowThatComesWhileTheSleeperIsOutOfSightIsDented) {
+    Open(R"({"use": "hotel/SingleBed", "at": [0, 2]}, {"use": "people/Man", "name": "Sleeper", "at": [-6, 1]})");
+    std::string place = "Single bed/Pillows/Left pillow", pillow = place + "/Pillow";
+    Put("Sleeper", "Single bed/Mattress");
+    auto sleeper = At<KTECharacterController>("Single bed/Mattress/Left side/Sleeper");
+    SlideOutOfView(sleeper);
+    Put(pillow, OnFloor(5));
+    Put(PathOf("Pillow"), place);
+    SlideIntoView(sleeper);
+    EXPECT_EQ(PictureOf(pillow), "tools/pillow_dent");
+}
+
 TEST_F(HotelTest, AHiddenGuestDoesNotHoldTheSofa) {
     Open(R"({"use": "hotel/SofaBed", "at": [0, 2], "below": {
                 "On the bed": {"children": [{"use": "people/Boy", "name": "Hidden"}]}}})");
