@@ -146,4 +146,21 @@ TEST_F(Visit, PeopleSitDownOnWhatIsSeenOfAChair) {
     }
 }
 
+TEST_F(BodiesTest, WhoeverIsHiddenOnTheWayOntoASeatSitsThere) {
+    Open(R"({"use": "Seat", "at": [0, 2]}, {"use": "people/Man", "name": "Guest", "at": [-4, 1]})");
+    for (int frames = 1; frames < 7; ++frames) {
+        Take(PathOf("Guest"));
+        CarryTo(Place("Seat") + Vector2(0, 2.5f));
+        Release();
+        WaitUntil([] { return At<KTSocket>("Seat")->Count() == 1; }, 2);
+        auto guest = FindThing("Guest")->Get<KTECharacterController>();
+        Frame::Advance(frames);
+        SlideOutOfView(guest);
+        Wait(0.5f);
+        SlideIntoView(guest);
+        Wait(0.5f);
+        EXPECT_EQ(guest->charState(), CharState::Sitting) << "hidden after " << frames;
+    }
+}
+
 }  // namespace

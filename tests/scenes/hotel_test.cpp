@@ -129,7 +129,10 @@ TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
     ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
     Vector2 lift = Place("Things/Elevator");
     DriveToyCar(car, lift + Vector2(0, 0.36f));
-    EXPECT_LT(Place(car).y, lift.y + 0.25f) << "the doors are shut";
+    Vector2 stop = Place(car);
+    EXPECT_LT(stop.y, lift.y + 0.25f) << "the doors are shut";
+    OpenAgain();
+    EXPECT_NEAR(Place(car).y, stop.y, 0.01f);
     DriveToyCar(car, lift + Vector2(0, -1.4f));
     Touch("Things/Elevator/Call");
     Press(Place(car) + Vector2(-0.7f, 0.4f));
@@ -499,6 +502,18 @@ TEST_F(HotelTest, LampsThatNoTapChangesBlinkFromTheStart) {
                 {"name": "First", "picture": "toys/ball"}, {"name": "Second", "picture": "toys/ball"}]})");
     for (auto* lamp : {"Lamps/First", "Lamps/Second"})
         WaitUntil([&] { return At<SpriteRenderer>(lamp)->Enabled(); }, 1);
+}
+
+TEST_F(HotelTest, APillowThatComesWhileTheSleeperIsOutOfSightIsDented) {
+    Open(R"({"use": "hotel/SingleBed", "at": [0, 2]}, {"use": "people/Man", "name": "Sleeper", "at": [-6, 1]})");
+    std::string place = "Single bed/Pillows/Left pillow", pillow = place + "/Pillow";
+    Put("Sleeper", "Single bed/Mattress");
+    auto sleeper = At<KTECharacterController>("Single bed/Mattress/Left side/Sleeper");
+    SlideOutOfView(sleeper);
+    Put(pillow, OnFloor(5));
+    Put(PathOf("Pillow"), place);
+    SlideIntoView(sleeper);
+    EXPECT_EQ(PictureOf(pillow), "tools/pillow_dent");
 }
 
 TEST_F(HotelTest, AHiddenGuestDoesNotHoldTheSofa) {

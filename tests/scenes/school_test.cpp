@@ -256,6 +256,19 @@ TEST_F(SchoolTest, ALunchPlateIsWashedUp) {
     EXPECT_TRUE(IsThere(plate));
 }
 
+TEST_F(SchoolTest, WhoeverClimbedOntoATakenDeskStandsThereAfterARestart) {
+    Open("Classroom");
+    std::string desk = "Things/Left desk/";
+    Put("Things/Floor/Clever pupil", Place(desk + "Top") + Vector2(0.5f, 3));
+    ASSERT_TRUE(IsThere(desk + "Seat/Clever pupil"));
+    Put("Things/Floor/Sleepy pupil", Place(desk + "Top") + Vector2(0.5f, 3));
+    ASSERT_TRUE(IsThere(desk + "Top/Sleepy pupil"));
+    Put(desk + "Seat/Clever pupil", OnFloor(-6));
+    OpenAgain();
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(desk + "Top/Sleepy pupil"));
+}
+
 TEST_F(SchoolTest, WhoeverIsCarriedPastAChairStandsBehindTheCounter) {
     isSecondDay = false;  // then the place is found before the person has stood up
     Open("School hall");

@@ -90,6 +90,8 @@ TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     Wait(1);
     EXPECT_EQ(rider->charState(), CharState::Standing) << "taken away in the middle of a trick";
     EXPECT_FALSE(IsHeard("street/ramp"));
+    OpenAgain();
+    EXPECT_EQ(FindThing("Ramp rider")->Get<KTECharacterController>()->charState(), CharState::Standing);
 }
 
 TEST_F(SkatePark, ABoardOnTheRampTakesARider) {

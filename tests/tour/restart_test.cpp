@@ -132,6 +132,15 @@ constexpr struct {
     {"Lights", 2, kEverything},
     {"Bars", 1, kEverything},
     {"Spring snail", 1, kEverything},
+    {"KTCFashionShowHairConditionerMachine", 1, kEverything},  // its hood is up after a restart
+    {"Hood", 1, kEverything},
+    {"First slider", 0, kX},  // of a deck, while a record plays
+    {"Second slider", 0, kX},
+    {"Third slider", 0, kX},
+    {"Disco", 2, kX},  // the sliders of its desk
+    {"Beams", 0, kEverything},
+    {"Spots", 0, kEverything},
+    {"Match volleyball", 0, kEverything},   // flies on as soon as both players are seen again
     {"Hamster wheel", 1, kY},               // baskets, which move while the wheel turns
     {"KTEParachuteFixer", 2, kEverything},  // a restart packs the parachute again
     {"Swingball", 1, kEverything},

@@ -37,6 +37,11 @@ List<Ref<KTSocket>> KTECharacterController::GetBodySockets() const {
             s.neck,     s.rightHand, s.leftHand, s.wig,       s.outfit,     s.shoes};
 }
 
+// "" for people of the content who were never saved: their body gets its picture when they wake up.
+static std::string PictureName(const Ref<SpriteRenderer>& part) {
+    return part && part->GetSprite() ? part->GetSprite()->GetName() : "";
+}
+
 void KTECharacterController::Awake() {
     if (!Enabled()) return;
     characters.push_back(this);
@@ -60,8 +65,10 @@ void KTECharacterController::Awake() {
     if (!pointerCollider || As<BoxCollider2D>(pointerCollider)) TakeOutlineCollider();
     for (auto* socket : gameObject->AllWithin<KTSocket>(Inactive::Include))
         if (!socket->Get<KTELimitSocketInteractionToOne>()) socket->gameObject->Add<KTELimitSocketInteractionToOne>();
+    std::string savedBody = PictureName(visualData.bodyRenderer);
     ForceUpdatePositions();
     RefitSupport();
+    stoodInSeat = !savedBody.empty() && savedBody == PictureName(visualData.bodyRenderer) && Above<KTSocket>();
 }
 
 void KTECharacterController::OnEnable() {

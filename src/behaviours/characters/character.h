@@ -106,6 +106,7 @@ class KTECharacterController : public MenuGuest {
     Routine YStart();
 
     Color hairColor;
+    bool stoodInSeat = false;  // before a restart, as on a skateboard after a trick; such people don't sit down
     OwnSound sleepSound, shampooSound;
     RoutineHandle fadeOutSoundRoutine;
     float supportColliderOffset = 0;

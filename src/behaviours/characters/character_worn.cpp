@@ -52,10 +52,11 @@ void KTECharacterController::OnOverSocketEnter(KTSocket* socket) {
 }
 
 void KTECharacterController::OnOverSocketRecieve(KTSocket* socket) {
+    bool stays = std::exchange(stoodInSeat, false);
     if (IsBed(socket)) ChangeState(CharState::Sleeping);
     if (!IsSeat(socket)) return;
     RefitSupport();
-    ChangeState(CharState::Sitting);
+    if (!stays) ChangeState(CharState::Sitting);
     SpreadOver(socket);
 }
 

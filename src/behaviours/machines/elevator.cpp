@@ -60,6 +60,7 @@ void Elevator::Shut() {
     isOpen = false;
     CancelAfter(&Self::ShutInTime);
     SetGroundSolid(false);
+    PushDrivable();
     MoveDoors(false);
     PlayDoorSound(false);
 }
@@ -126,7 +127,10 @@ class KTCHotelElevator : public Elevator {
         FinishButtons();  // nobody sees them change
     }
 
-    void BeforeSave() override { FinishButtons(); }
+    void BeforeSave() override {
+        FinishButtons();
+        if (IsOpen()) PushDrivable();  // because the doors are shut after a restart
+    }
 
   protected:
     Transform* CabinGround() const override {
@@ -140,7 +144,6 @@ class KTCHotelElevator : public Elevator {
             if (cover) cover->SetEnabled(!open);
         for (auto* part : {&colliders2, &rCollider})
             if (auto collider = part->GetTarget<Collider2D>(); collider && HasCabin()) collider->SetEnabled(open);
-        if (!open) PushDrivable();
         changingButtons.Stop();
         changingButtons = StartRoutine(YChangeButtons(open));
         if (!ElevatorDoor) return;
@@ -204,8 +207,7 @@ class KTCHotelElevator : public Elevator {
         });
     }
 
-    // Pushes a vehicle out of the doors, or all the way into the cabin.
-    void PushDrivable() {
+    void PushDrivable() override {
         auto car = drivable.GetTarget<KTEDrivable>();
         auto inside = colliders2.GetTarget<Collider2D>();
         if (!car || !inside || car->Above<KTRoom>() != Above<KTRoom>()) return;

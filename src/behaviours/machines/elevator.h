@@ -30,6 +30,7 @@ class Elevator : public KTBehaviour {
     virtual Transform* GroundParent() const = 0;
     virtual void MoveDoors(bool open) = 0;
     virtual void PlayDoorSound(bool /*open*/) {}
+    virtual void PushDrivable() {}  // pushes a vehicle out of the doors or all the way into the cabin, before they shut
     virtual float OpeningTime() const { return 0; }       // seconds until the doors are open
     virtual float DepartureTime() const { return 0.7f; }  // seconds until the people in the cabin are out of sight
 

@@ -165,9 +165,10 @@ void Fall::HandleHit(const Collision2D& collision) {
 
 // False when the thing has slid off its surface, also when it now leans against that surface.
 bool Fall::IsOnItsSurface() {
-    if (!thing.CurrentPlacementParent()) return false;
-    auto surface = thing.CurrentPlacementParent()->Collider();
-    if (!surface) return false;
+    auto board = thing.CurrentPlacementParent();
+    if (!board) board = GetFrom<KTPlacementCollider>(thing.transform->Parent());  // it lay there before a restart
+    if (!board || !board->Collider()) return false;
+    auto surface = board->Collider();
     auto physics = thing.Physics();
     bool isHigh = surface->IsTrigger() || physics->SupportBottom() + 0.1f > surface->GetBounds().Max().y;
     return isHigh && physics->SupportCollider()->IsTouching(surface);

@@ -55,9 +55,15 @@ bool KTPlacementCollider::LetsPast(KTDraggableObject* thing) {
     return isMeant && isSeat && (HasLid(*onCollisionGo) || !onCollisionGo->CanRecieve(thing));
 }
 
+// Whether the thing has lain on another surface since before the last restart. It only touches this one, too.
+static bool LiesBeside(const KTPlacementCollider& surface, const KTDraggableObject& thing) {
+    auto board = GetFrom<KTPlacementCollider>(thing.transform->Parent());
+    return board && board != &surface && !thing.CurrentPlacementParent();
+}
+
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
     Ref<KTDraggableObject> thing = collision.otherObject->Get<KTDraggableObject>();
-    bool isFree = thing && !thing->Holder();  // it may touch two such surfaces at once
+    bool isFree = thing && !thing->Holder() && !LiesBeside(*this, *thing);  // it may touch two such surfaces at once
     if (isFree && onCollisionGo && PutIntoSocket(thing)) OnCollisionAddToSocket(this, thing);
     OnCollision(this, collision);
 }

@@ -211,6 +211,7 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
         if (socket->animateScale) thing->SetScale(Lerp(Vector2(1, 1), Vector2(), progress));
         co_await NextFrame();
     }
+    if (IsAway(socket, thing)) co_await ComeBack(socket, thing);  // they take their pose when they are back
     if (!thing) co_return;
     thing->Physics()->DraggableCollider()->SetEnabled(true);
     if (!socket) co_return;

@@ -24,6 +24,7 @@ class MadeBed : public KTBehaviour {
             Listen(socket->OnReceivedObject, &Self::UpdateBed);
             Listen(socket->OnRemovedObject, &Self::HandleRemoved);
             Listen(socket->OnGrownBack, &Self::UpdateBed);
+            Listen(socket->OnGuestSeen, &Self::UpdateBed);  // a pillow may have come while the sleeper was away
         }
         UpdateBed();
     }
