@@ -296,16 +296,14 @@ TEST_F(MallTest, TheTailorDressesABear) {
     GoTo("Bear shop", Place("Things/Tailor's table").x);
     Wait(0.3f);
     Put("Things/Floor/Teddy", table + "Place");
-    for (int start = 0; start < 2; ++start) {
-        Touch(table + "Right");
-        EXPECT_TRUE(IsThere(bear + "/Pictures/Scarf"));
-        if (start == 0)
-            OpenAgain();
-        else
-            UseAnotherApp();
-        GoTo("Bear shop", Place("Things/Tailor's table").x);
-        Wait(0.3f);
-    }
+    Touch(table + "Right");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(bear + "/Pictures/Scarf"));
+    EXPECT_TRUE(IsThere(table + "Shown/1"));
+    UseAnotherApp();
+    EXPECT_TRUE(IsThere(bear + "/Pictures/Scarf"));
+    GoTo("Bear shop", Place("Things/Tailor's table").x);
+    Wait(0.3f);
     PutOnFloor(bear, 0);
     EXPECT_FALSE(IsThere("Things/Floor/Teddy/Pictures/Scarf")) << "nobody said yes";
     Put("Things/Floor/Teddy", table + "Place");
