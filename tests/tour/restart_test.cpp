@@ -109,6 +109,8 @@ constexpr struct {
     {"KTCMuseumSarcophag", 0, kX},                         // shuts
     {"KTCCinemaPullTheLever", 0, kEverything},             // is up
     {"FrameAnimation", 1, kEverything},
+    {"KTCPetstoreTovermak", 0, kTurn},  // a seesaw with two riders
+    {"KTCPetstoreTovermak", 1, kTurn},  // its seats
     {"KTCGrandparentsMovingChair", 1, kPlace},
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair
     {"Left hand", 1, kPlace},                            // the hand finds its grip anew
@@ -249,6 +251,9 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
         if (door->Get<Animator>()) door->Close(false);
     for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // suitcases are shut then, too
     Frame::Advance(35 * 30);
+    auto growsBack = [](auto* thing) { return thing->IsGrowingBack(); };  // as a ball whose toy disappears late
+    for (int seconds = 0; seconds < 31; ++seconds)
+        if (std::ranges::any_of(GameObject::FindAll<KTDraggableObject>(), growsBack)) Frame::Advance(30);
     Check(player.Story());
     Device::ReportPause(true);
     Frame::Advance();  // things that aren't saved disappear now
