@@ -91,6 +91,8 @@ TEST_F(MallTest, PhotosStay) {
     Touch(booth + "Curtain");
     Wait(1);
     Touch(booth + "Curtain");
+    Wait(1.5f);
+    Touch(booth + "Curtain");  // while the photo slides out
     WaitUntilThere(photo, 4);
     EXPECT_EQ(size(), usual) << "also on paper that was used before";
 }
