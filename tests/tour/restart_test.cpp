@@ -128,7 +128,7 @@ constexpr struct {
     {"Hamster wheel", 1, kY},               // baskets, which move while the wheel turns
     {"KTEParachuteFixer", 2, kEverything},  // a restart packs the parachute again
     {"Swingball", 1, kEverything},
-    {"Chest machine", 1, kEverything},
+    {"Weights", 0, kY},  // somebody lifts them
     {"Food machine", 1, kEverything},  // waits for an order
     {"Ripple", 0, kEverything},        // on the water, where somebody casts a fishing line anew
     {"Rig", kAnywhere, kEverything},
