@@ -314,6 +314,7 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
                              "Beauty salon/Things/Dressing table/Open",
                              "Beauty salon/Things/Pet stool/Cushion/Duchess"};
     for (auto* thing : changed) EXPECT_TRUE(IsThere(thing)) << thing;
+    Vector2 seat = Place(PathOf("Duchess"));
     std::string sign = "Beauty street/Things/Salon sign";
     GoTo("Beauty street", Place(sign).x);
     Touch(sign);
@@ -322,6 +323,7 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     Wait(0.3f);
     OpenAgain();  // while the sign's scissors cut
     for (auto* thing : changed) EXPECT_TRUE(IsThere(thing)) << thing;
+    EXPECT_EQ(Place(PathOf("Duchess")), seat);
     EXPECT_EQ(cloth(), chosen);
     EXPECT_FLOAT_EQ(At<Transform>(sign + "/Blade 1")->LocalEuler().z, 15);
 }

@@ -91,6 +91,8 @@ TEST_F(MallTest, PhotosStay) {
     Touch(booth + "Curtain");
     Wait(1);
     Touch(booth + "Curtain");
+    Wait(1.5f);
+    Touch(booth + "Curtain");  // while the photo slides out
     WaitUntilThere(photo, 4);
     EXPECT_EQ(size(), usual) << "also on paper that was used before";
 }
@@ -296,16 +298,14 @@ TEST_F(MallTest, TheTailorDressesABear) {
     GoTo("Bear shop", Place("Things/Tailor's table").x);
     Wait(0.3f);
     Put("Things/Floor/Teddy", table + "Place");
-    for (int start = 0; start < 2; ++start) {
-        Touch(table + "Right");
-        EXPECT_TRUE(IsThere(bear + "/Pictures/Scarf"));
-        if (start == 0)
-            OpenAgain();
-        else
-            UseAnotherApp();
-        GoTo("Bear shop", Place("Things/Tailor's table").x);
-        Wait(0.3f);
-    }
+    Touch(table + "Right");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(bear + "/Pictures/Scarf"));
+    EXPECT_TRUE(IsThere(table + "Shown/1"));
+    UseAnotherApp();
+    EXPECT_TRUE(IsThere(bear + "/Pictures/Scarf"));
+    GoTo("Bear shop", Place("Things/Tailor's table").x);
+    Wait(0.3f);
     PutOnFloor(bear, 0);
     EXPECT_FALSE(IsThere("Things/Floor/Teddy/Pictures/Scarf")) << "nobody said yes";
     Put("Things/Floor/Teddy", table + "Place");

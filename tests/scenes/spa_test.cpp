@@ -179,6 +179,14 @@ TEST_F(SpaTest, ATrayCarriesWhatIsPutOnItAndNothingHangsInTheAirWithoutIt) {
     EXPECT_TRUE(IsThere("Things/Jacuzzi/Left tray place/Second bath tray"));
 }
 
+TEST_F(SpaTest, ATowelHangsFromItsHook) {
+    Open(R"({"use": "HookRail", "at": [0, 5]}, {"use": "salon/Towel", "at": [3, 1]})");
+    Put("Towel", "Hook rail/3");
+    Vector2 place = Place("Hook rail/3/Towel");
+    OpenAgain();
+    EXPECT_EQ(Place("Hook rail/3/Towel"), place);
+}
+
 TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {
     Open("Spa");
     std::string bed = "Things/Flower bed/Earth";

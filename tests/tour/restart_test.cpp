@@ -115,6 +115,8 @@ constexpr struct {
     {"KTCGrandparentsSafe", 1, kEverything},               // has its cover again
     {"KTEOnDragRotate", 0, kTurn},                         // a spanner goes on turning its bolt
     {"FrameAnimation", 1, kEverything},
+    {"KTCPetstoreTovermak", 0, kTurn},  // a seesaw with two riders
+    {"KTCPetstoreTovermak", 1, kTurn},  // its seats
     {"KTCGrandparentsMovingChair", 1, kPlace},
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair
     {"Left hand", 1, kPlace},                            // the hand finds its grip anew
@@ -144,7 +146,7 @@ constexpr struct {
     {"Hamster wheel", 1, kY},               // baskets, which move while the wheel turns
     {"KTEParachuteFixer", 2, kEverything},  // a restart packs the parachute again
     {"Swingball", 1, kEverything},
-    {"Chest machine", 1, kEverything},
+    {"Weights", 0, kY},  // somebody lifts them
     {"Food machine", 1, kEverything},  // waits for an order
     {"Ripple", 0, kEverything},        // on the water, where somebody casts a fishing line anew
     {"Rig", kAnywhere, kEverything},
@@ -267,6 +269,9 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
         if (door->Get<Animator>()) door->Close(false);
     for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // suitcases are shut then, too
     Frame::Advance(35 * 30);
+    auto growsBack = [](auto* thing) { return thing->IsGrowingBack(); };  // as a ball whose toy disappears late
+    for (int seconds = 0; seconds < 31; ++seconds)
+        if (std::ranges::any_of(GameObject::FindAll<KTDraggableObject>(), growsBack)) Frame::Advance(30);
     Check(player.Story());
     Device::ReportPause(true);
     Frame::Advance();  // things that aren't saved disappear now

@@ -38,17 +38,22 @@ DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
 DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
 
 // A hook: things hang from it by the upper edge of their picture.
-class HangingPlace : public KTBehaviour {
-    COMPONENT(HangingPlace, KTBehaviour)
+class HangingPlace : public KTResponse {
+    COMPONENT(HangingPlace, KTResponse)
     void Awake() override {
-        auto socket = Get<KTSocket>();
-        socket->OvverideDraggableLocalPosition = [socket](Vector2 position) {
-            auto& thing = socket->DraggablesList().back();
-            auto pictures = thing->Sprites();
-            if (!pictures) return position;
-            auto bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
-            return Vector2(position.x, thing->WorldPosition().y - bounds.yMax());
+        Socket()->OvverideDraggableLocalPosition = [this](Vector2 position) {
+            return Vector2(position.x, HeightFor(*Socket()->DraggablesList().back()));
         };
+    }
+
+    // Some things look different now, as a towel that was folded.
+    void OnReceivedObject(KTDraggableObject* thing) override { thing->SetLocalPositionY(HeightFor(*thing)); }
+
+  private:
+    static float HeightFor(KTDraggableObject& thing) {
+        auto pictures = thing.Sprites();
+        if (!pictures) return thing.LocalPosition().y;
+        return thing.WorldPosition().y - KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject).yMax();
     }
 };
 DESCRIBE(HangingPlace).NotSaved();

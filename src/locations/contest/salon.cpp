@@ -117,10 +117,6 @@ class KTCBeautyContestPetsSocketPosition : public KTResponse {
     COMPONENT(KTCBeautyContestPetsSocketPosition, KTResponse)
     Vector3 dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition, slothPosition, bunnyPosition;
 
-    void WhenLoaded() override {
-        if (auto pet = Socket()->FirstChild()) OnReceivedObject(pet);
-    }
-
     void OnReceivedObject(KTDraggableObject* thing) override {
         auto pet = thing->Get<KTEPetController>();
         if (!pet) return;

@@ -36,17 +36,11 @@ class KTCMallBearMachine : public KTBehaviour {
         if (auto arrow = rRight.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleRightArrow);
         if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
         auto bear = socket->FirstChild();
-        if (bear && bear != bearInside)
+        bool isKnown = originalCloth || currentCloth;  // it goes on trying on clothes
+        if (bear && !isKnown)
             HandleReceived(bear);
         else
             ShowImage();
-    }
-
-    void BeforeSave() override {  // nobody has tapped OK: the old clothes come back
-        auto bear = socket && rOk.IsAssigned() ? socket->FirstChild() : nullptr;
-        if (!bear) return;
-        Dress(bear, originalCloth);
-        HandleReceived(bear);
     }
 
   private:
@@ -66,7 +60,6 @@ class KTCMallBearMachine : public KTBehaviour {
     }
 
     void HandleReceived(KTDraggableObject* bear) {
-        bearInside = bear;
         originalCloth = nullptr;
         for (auto* part : bear->gameObject->AllWithin<SpriteRenderer>())
             if (!originalCloth && part->Enabled() && IsClothing(part->GetSprite())) originalCloth = part->GetSprite();
@@ -79,8 +72,7 @@ class KTCMallBearMachine : public KTBehaviour {
 
     void HandleRemoved(KTDraggableObject* bear) {
         if (rOk.IsAssigned()) Dress(bear, originalCloth);
-        bearInside = nullptr;
-        originalCloth = nullptr;
+        originalCloth = currentCloth = nullptr;
         ShowImage();
     }
 
@@ -107,8 +99,6 @@ class KTCMallBearMachine : public KTBehaviour {
         ips.Play();
         PlaySound(sound);
     }
-
-    Ref<KTDraggableObject> bearInside;  // originalCloth is its
 };
 DESCRIBE(KTCMallBearMachine::Set, image, cloth);
 DESCRIBE(KTCMallBearMachine, rLeft, rRight, rOk, socket, ips, sound, index, originalCloth, currentCloth, set, dummy);

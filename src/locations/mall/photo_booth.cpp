@@ -50,10 +50,9 @@ class KTCMallPhotoBooth : public PhotoBooth {
         else
             isOpen = !isOpen;
         curtainStopTime = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
-        CancelAllAfter();
         if (socket) socket->SetColliders(true);
         flashTime = Time::Now() + psDelay;
-        After(psDelay, &Self::Flash);
+        Postpone(psDelay, &Self::Flash);
     }
 
     void Flash() {
