@@ -670,7 +670,8 @@ TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
     std::string things;
     for (std::string name : {"Table", "Drum", "Kite"})
         things += R"({"use": "SavedThing", "name": ")" + name + R"(", "at": [)" + std::to_string(name.size()) +
-                  R"(, 1], "below": {"Pictures/Picture": {"color": "#0000ff"}}},)";
+                  R"(, 1], "below": {"Pictures/Picture": {"color": "#0000ff"}}, "Key": {"fits": "Lock"},
+                      "children": [{"name": "Lock"}]},)";
     Replace(file, ball, things + ball);
     Open();
     Find("Duck")->transform->SetParent(Find("Table")->transform);
