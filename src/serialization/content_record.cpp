@@ -4,6 +4,7 @@
 #include <limits>
 #include <unordered_map>
 
+#include "engine/scene/asset.h"
 #include "engine/scene/content.h"
 #include "serialization/stream.h"
 
@@ -225,7 +226,20 @@ const ContentRecord::ObjectRecord* ContentRecord::Find(Origin origin, Origin tem
     return entry == recordsByOrigin.end() ? nullptr : &entry->second;
 }
 
-// Fields that only one of the records knows don't count.
+// Whether the field may refer to objects in the scene. Its checksum then changes when one above them gets a new name.
+static bool MayReferToObjects(int32_t classHash, int32_t fieldKey) {
+    for (auto* type : Type::All()) {
+        if (Hash(type->name) != classHash) continue;
+        for (auto* field : ContentRecord::FieldsOf(*type)) {
+            auto& value = ElementTypeOf(*field);
+            bool isAsset = value.kind == Kind::Reference && value.type->Is(TypeOf<Asset>());
+            if (field->key == fieldKey) return value.type && !isAsset;
+        }
+    }
+    return false;
+}
+
+// References to objects don't count, and neither do fields that only one of the records knows.
 bool ContentRecord::AreEqual(const Snapshot& snapshot, const ContentRecord& other,
                              const Snapshot& otherSnapshot) const {
     if (snapshot.classHash != otherSnapshot.classHash) return false;
@@ -234,7 +248,8 @@ bool ContentRecord::AreEqual(const Snapshot& snapshot, const ContentRecord& othe
     for (size_t i = 0; i < keys.size(); ++i) {
         auto key = std::ranges::find(otherKeys, keys[i]);
         if (key != otherKeys.end() &&
-            snapshot.fieldChecksums[i] != otherSnapshot.fieldChecksums[size_t(key - otherKeys.begin())])
+            snapshot.fieldChecksums[i] != otherSnapshot.fieldChecksums[size_t(key - otherKeys.begin())] &&
+            !MayReferToObjects(snapshot.classHash, keys[i]))
             return false;
     }
     return true;

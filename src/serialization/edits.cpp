@@ -146,16 +146,21 @@ bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcome
            IsSame(removedObject, newcomer.origin, currentRecord);
 }
 
+const ContentRecord::ObjectRecord* Edits::RecordOf(const GameObject& object) const {
+    auto kept = keptRecords.find(object.sceneOrigin);
+    return kept == keptRecords.end() ? recordAtSave.Find(object) : kept->second;
+}
+
 // Whether content has the object there now, and all parts that are left of it, with the values from the last save.
 bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord) const {
-    auto* recordBefore = recordAtSave.Find(removedObject);
+    auto* recordBefore = RecordOf(removedObject);
     auto* recordNow = currentRecord.Find(newOrigin, removedObject.templateOrigin);
     if (!IsInContent(newOrigin) || !recordBefore || !recordNow ||
         !recordAtSave.AreEqual(*recordBefore, currentRecord, *recordNow))
         return false;
     return std::ranges::all_of(removedObject.transform->Children(), [&](auto* child) {
         auto& part = *child->gameObject;
-        if (!IsRemovedFromContent(part) || !part.HasOriginalParent()) return true;
+        if (IsIndependent(part) || !IsRemovedFromContent(part) || !part.HasOriginalParent()) return true;
         int namesakeIndex = removedObject.sceneOrigin.NamesakeIndexOf(part.sceneOrigin, part.name);
         return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), currentRecord);
     });
@@ -174,7 +179,7 @@ void Edits::SetOrigin(GameObject* removedObject, Origin newOrigin) {
 }
 
 void Edits::KeepRecord(const GameObject& thing, Origin newOrigin) {
-    if (auto* entry = recordAtSave.Find(thing)) keptRecords[newOrigin] = entry;
+    if (auto* entry = RecordOf(thing)) keptRecords[newOrigin] = entry;
 }
 
 const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Target& component) const {
@@ -187,7 +192,7 @@ const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Target& component)
 
 // False once the player has carried or pushed the thing away: then the player's place wins.
 bool Edits::IsInItsPlace(const GameObject& object) const {
-    auto* entry = recordAtSave.Find(object);
+    auto* entry = RecordOf(object);
     if (!entry || !object.HasOriginalParent()) return false;
     // A thing sinks a little on its shelf. That may have taken it to the next of the steps to which places are rounded.
     constexpr float kMostSunk = 0.01f;

@@ -54,6 +54,10 @@ class Edits {
     // Content had the object at the last save, but has no longer the whole room. Perhaps the room has a new name.
     bool HasLostRoom(const GameObject& object) const;
     bool HadFile(int32_t file) const { return recordAtSave.HasFile(file); }  // content had it at the last save
+    // Content may move, rename or remove the object without the furniture to which it belongs.
+    bool IsIndependent(const GameObject& object) const {
+        return (object.templateOrigin.file && !object.templateOrigin.IsPart()) || traits.isCharacter(object);
+    }
     // Whether content has only given another name to the removed object.
     bool HasNewName(const GameObject& removedObject, const Placement& newcomer,
                     const ContentRecord& currentRecord) const;
@@ -95,6 +99,7 @@ class Edits {
     void CompareTemplate(Origin origin);
     bool IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord) const;
     bool IsInContent(Origin origin) const;
+    const ContentRecord::ObjectRecord* RecordOf(const GameObject& object) const;  // from the last save
 
     const Originals& originals;
     const ContentRecord recordAtSave;

@@ -22,26 +22,25 @@ class Restoration::ObjectUpdate {
     }
 
   private:
-    // An object that content no longer has at its place.
-    struct RemovedObject {
-        GameObject* object;
-        bool isParentRemoved;
-    };
-    using RemovedObjects = std::multimap<std::string, RemovedObject>;  // by name
+    // The objects that content no longer has at their places.
+    using RemovedObjects = std::multimap<std::string, GameObject*>;  // by name
 
     // Also somebody whose whole room is gone: content may have the same person in another room.
     bool IsRemoved(const GameObject& object) const {
         return edits.IsRemovedFromContent(object) || (edits.traits.isCharacter(object) && edits.HasLostRoom(object));
     }
 
+    bool IsParentRemoved(const GameObject& object) const {
+        auto parent = object.transform->Parent();
+        return parent && edits.IsRemovedFromContent(*parent->gameObject);
+    }
+
     // Parts of a removed object, like its pictures, aren't listed: they stay or go together with it.
     void AddRemovedObject(GameObject* object) {
         auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
-        bool isParentRemoved = parent && edits.IsRemovedFromContent(*parent);
         bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
-        bool isFromTemplate = object->templateOrigin.file && !object->templateOrigin.IsPart();
-        bool isPart = isParentRemoved && !isFromTemplate && !edits.traits.isCharacter(*object);
-        if (!isRoom && !isPart) removedObjects.emplace(object->name, RemovedObject{object, isParentRemoved});
+        bool isPart = IsParentRemoved(*object) && !edits.IsIndependent(*object);
+        if (!isRoom && !isPart) removedObjects.emplace(object->name, object);
     }
 
     // ---- changed things
@@ -120,12 +119,12 @@ class Restoration::ObjectUpdate {
     // Removes the things that content no longer has, unless they were carried away or hold something. So a car stays
     // until everybody has left it, and goes with a later update.
     void DestroyRemovedObjects() {
-        for (auto& [name, thing] : removedObjects) {
-            if (thing.isParentRemoved || !edits.IsInItsPlace(*thing.object)) continue;
-            if (edits.IsEmpty(*thing.object))
-                batch.leavingObjects.push_back(thing.object);
+        for (auto& [name, object] : removedObjects) {
+            if (!IsRemoved(*object) || IsParentRemoved(*object) || !edits.IsInItsPlace(*object)) continue;
+            if (edits.IsEmpty(*object))
+                batch.leavingObjects.push_back(object);
             else if (restoration.nextRecord)
-                restoration.nextRecord->Add(*thing.object);
+                restoration.nextRecord->Add(*object);
         }
         std::erase_if(batch.objects, [&](auto* object) {
             return std::ranges::any_of(batch.leavingObjects,
@@ -144,21 +143,21 @@ class Restoration::ObjectUpdate {
         auto match = removedObjects.end();
         auto [first, last] = removedObjects.equal_range(newcomer.name);
         for (auto candidate = first; candidate != last; ++candidate) {
-            if (!IsSame(candidate->second, newcomer)) continue;
-            if (match == removedObjects.end() || !candidate->second.isParentRemoved) match = candidate;
+            if (!IsSame(*candidate->second, newcomer)) continue;
+            if (match == removedObjects.end() || !IsParentRemoved(*candidate->second)) match = candidate;
         }
         if (match != removedObjects.end() || !restoration.nextRecord) return match;
         return std::ranges::find_if(removedObjects, [&](auto& entry) {
-            return edits.HasNewName(*entry.second.object, newcomer, *restoration.nextRecord);
+            return edits.HasNewName(*entry.second, newcomer, *restoration.nextRecord);
         });
     }
 
     // The removed object becomes the newcomer.
     void MoveRemovedObject(RemovedObjects::iterator match, const Edits::Placement& newcomer, Transform* parent) {
-        auto [object, isParentRemoved] = match->second;
+        auto* object = match->second;
         removedObjects.erase(match);
         // An object that still is at its old place moves to the new one, with all that the player has given it.
-        if (isParentRemoved ? object->HasOriginalParent() : edits.IsLeftInPlace(*object)) {
+        if (IsParentRemoved(*object) ? object->HasOriginalParent() : edits.IsLeftInPlace(*object)) {
             bool isMoved = IsRenamed(object->transform->Parent(), parent) && !edits.IsInItsPlace(*object);
             object->transform->SetParent(parent, KeepPlace::InParent);
             PutInOrder(object->transform, newcomer);
@@ -176,11 +175,10 @@ class Restoration::ObjectUpdate {
                std::memcmp(&removed->ToWorld(), &parent->ToWorld(), sizeof(Matrix)) == 0;
     }
 
-    bool IsSame(const RemovedObject& thing, const Edits::Placement& newcomer) const {
-        auto& object = *thing.object;
+    bool IsSame(const GameObject& object, const Edits::Placement& newcomer) const {
         if (object.templateOrigin != newcomer.templateOrigin || !IsRemoved(object)) return false;
         // A shirt stays with the character who wears it, even if content has moved that character.
-        bool isWorn = thing.isParentRemoved && newcomer.isOnlyChild && object.transform->Parent()->ChildCount() == 1;
+        bool isWorn = IsParentRemoved(object) && newcomer.isOnlyChild && object.transform->Parent()->ChildCount() == 1;
         return !isWorn || edits.traits.isCharacter(object);
     }
 

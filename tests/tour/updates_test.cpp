@@ -2,6 +2,7 @@
 // place, changes its rooms as an update would, and counts the people.
 
 #include <fstream>
+#include <iomanip>
 #include <nlohmann/json.hpp>
 #include <random>
 
@@ -35,6 +36,8 @@ class Edition {
     Edition(const std::vector<std::string>& names, int seed) : names(names), dice(uint32_t(seed)) {
         for (auto& name : names)
             rooms[name] = Json::parse(ReadFile(Content::Find("scenes/rooms/" + name + ".json")), nullptr, true, true);
+        for (auto* folder : {"scenes", "templates", "data"})
+            for (auto& [name, file] : Content::Files(folder, ".json")) allContent += ReadFile(file);
     }
 
     void Edit() {
@@ -63,7 +66,8 @@ class Edition {
     void Write() const {
         auto folder = Folders::Data() / "content/scenes/rooms";
         std::filesystem::create_directories(folder);
-        for (auto& [name, room] : rooms) std::ofstream(folder / (name + ".json")) << room;
+        // Laid out like all content, or OpenRooms doesn't find the rooms to which arrows lead.
+        for (auto& [name, room] : rooms) std::ofstream(folder / (name + ".json")) << std::setw(1) << room;
     }
 
     std::string story;
@@ -80,17 +84,19 @@ class Edition {
         return lists;
     }
 
-    bool IsCalled(const std::string& name) const {  // whether other things refer to this name, and would lose it
+    // Whether other things refer to this name, and would lose it: here, in templates, or from other rooms.
+    bool IsCalled(const std::string& name) const {
         size_t count = 0;
         for (auto& [room, json] : rooms) {
             auto text = json.dump();
             for (auto position = text.find(name); position != text.npos; position = text.find(name, position + 1))
                 ++count;
         }
-        return count > 1;
+        return count > 1 || allContent.find("/" + name) != allContent.npos;
     }
 
     std::vector<std::string> names;
+    std::string allContent;
     std::map<std::string, Json> rooms;
     std::vector<Json*> lists;
     std::mt19937 dice;

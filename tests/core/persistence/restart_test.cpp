@@ -682,7 +682,9 @@ TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
     std::string things;
     for (std::string name : {"Table", "Drum", "Kite"})
         things += R"({"use": "SavedThing", "name": ")" + name + R"(", "at": [)" + std::to_string(name.size()) +
-                  R"(, 1], "below": {"Pictures/Picture": {"color": "#0000ff"}}},)";
+                  R"(, 1], "below": {"Pictures/Picture": {"color": "#0000ff"}}, "Key": {"fits": "Lock"}, "children": [
+                      {"name": "Lock"}, {"use": "SavedThing", "name": ")" +
+                  name + R"( lid"}]},)";
     Replace(file, ball, things + ball);
     Open();
     Find("Duck")->transform->SetParent(Find("Table")->transform);
@@ -695,7 +697,8 @@ TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
             R"(Boat", "at": [4, 1], "below": {"Pictures/Picture": {"color": "#ff0000")");
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
-        for (auto* gone : {"Table", "Drum", "Anna"}) EXPECT_EQ(Count(gone), 0) << gone;
+        for (auto* gone : {"Table", "Table lid", "Drum", "Drum lid", "Anna"}) EXPECT_EQ(Count(gone), 0) << gone;
+        EXPECT_EQ(Find("Desk lid")->transform->Parent(), Find("Desk")->transform);
         EXPECT_EQ(Find("Duck")->transform->Parent(), Find("Desk")->transform);
         EXPECT_EQ(Find("Bongo")->transform->Parent(), Floor("Cellar"));
         EXPECT_EQ(Find("Annie")->transform->Parent(), Floor("Cellar"));
