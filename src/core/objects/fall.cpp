@@ -32,6 +32,8 @@ void Fall::BeginDrop() {
     if (landing.isInside) {
         float height = thing.WorldPosition().y;
         Vector2 position = FindVisiblePlace(thing, *landing.surface, thing.finger.HasPutThingHere());
+        bool mayBeCovered = position == thing.WorldPosition() && landing.surface->IsFloor() && !Saving::IsLoading();
+        if (mayBeCovered) position = FindPlaceOutOfCover(thing, *landing.surface);
         thing.SetWorldPosition(position);
         bool isOnOtherSurface = position.y != height;
         if (isOnOtherSurface) BeginDrop();

@@ -176,6 +176,9 @@ TEST_F(ReleaseTest, NothingIsLostBehindWhatStandsThere) {
     Frame::Advance(10);
     EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.9f, 0.01f);
     EXPECT_EQ(KTCameraManager::Instance()->GetObjectAtPosition(cup->WorldPosition()), cup);
+    cup->ResetTo({0, 1.5f});  // it comes home, and its place on the car is taken
+    Frame::Advance(10);
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.9f, 0.01f);
     Drag(cup->WorldPosition(), {6, 1});
     Frame::Advance(10);
     EXPECT_LT(cup->WorldPosition().x, 4.5f);
