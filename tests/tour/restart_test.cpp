@@ -127,6 +127,7 @@ constexpr struct {
     {"Hamster wheel", 1, kY},               // baskets, which move while the wheel turns
     {"KTEParachuteFixer", 2, kEverything},  // a restart packs the parachute again
     {"Swingball", 1, kEverything},
+    {"KTCVimble1Carousel", 2, kPlace},  // the animals, which go round
     {"Chest machine", 1, kEverything},
     {"Food machine", 1, kEverything},  // waits for an order
     {"Ripple", 0, kEverything},        // on the water, where somebody casts a fishing line anew
