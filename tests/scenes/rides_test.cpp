@@ -136,11 +136,20 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     EXPECT_LT(Distance(Place(duck), halted), 1);
     Wait(1);
     OpenAgain();
-    EXPECT_LT(Distance(Place(duck), home), 0.1f);
+    Vector2 underWay = Place(duck);
     EXPECT_TRUE(Sits(duck + "/Saddle/Duck lover"));
+    Wait(2);
+    EXPECT_GT(Distance(Place(duck), underWay), 0.5f) << "it still turns after a restart";
+    Touch(carousel + "Post/Stop");
+    Wait(0.2f);
+    halted = Place(duck);
+    OpenAgain();
+    EXPECT_LT(Distance(Place(duck), halted), 0.05f);
     Touch(carousel + "Post/Go");
-    Wait(1.5f);
-    EXPECT_GT(Distance(Place(duck), home), 0.5f) << "also after a restart";
+    Wait(0.1f);
+    EXPECT_LT(Distance(Place(duck), halted), 0.5f);
+    Wait(2);
+    EXPECT_GT(Distance(Place(duck), halted), 0.5f);
     Touch(carousel + "Post/Stop");
     Put(duck + "/Saddle/Duck lover", Vector2(4, 0.5f));
     EXPECT_FALSE(Sits("Things/Floor/Duck lover"));
@@ -156,6 +165,11 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     Wait(1);
     ASSERT_TRUE(girl->HaveASocketParent());
     EXPECT_NEAR(std::abs(girl->transform->LossyScale().x), 1, 0.01f) << "also when it turned just then";
+    WaitUntil(isTurning, 10);
+    Touch(carousel + "Post/Stop");
+    OpenAgain();
+    Put(duck + "/Saddle/Duck lover", Vector2(4, 0.5f));
+    EXPECT_NEAR(At<Transform>("Things/Floor/Duck lover")->LossyScale().x, 1, 0.01f) << "also after a restart";
 }
 
 TEST_F(RidesTest, WhatIsLetGoOnTheCarouselsRoofSlidesDown) {

@@ -169,6 +169,11 @@ TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
     EXPECT_TRUE(IsThere(allotment + "Back/Coiled hose")) << "it doesn't hang in the air";
 
     Put(allotment + "Back/Coiled hose", Place(allotment + "Tap/Spout"));
+    Touch(Place(allotment + "Tap") + Vector2(-0.4f, 0));
+    Wait(1);
+    EXPECT_TRUE(IsThere(allotment + "Back/Coiled hose")) << "a tap beside the wheel rolls it up, too";
+
+    Put(allotment + "Back/Coiled hose", Place(allotment + "Tap/Spout"));
     Hold(nozzle, Place(allotment + "Hole 3") + Vector2(0.6f, 1));
     Press(Middle(allotment + "Tap/Wheel"), 1);
     Wait(0.1f);

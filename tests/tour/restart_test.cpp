@@ -147,6 +147,7 @@ constexpr struct {
     {"KTEParachuteFixer", 2, kEverything},  // a restart packs the parachute again
     {"Swingball", 1, kEverything},
     {"Weights", 0, kY},  // somebody lifts them
+    {"KTCVimble1Carousel", 2, kPlace},  // the animals, which go round
     {"Food machine", 1, kEverything},  // waits for an order
     {"Ripple", 0, kEverything},        // on the water, where somebody casts a fishing line anew
     {"Rig", kAnywhere, kEverything},

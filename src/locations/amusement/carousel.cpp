@@ -13,11 +13,12 @@ struct CarouselController {
 };
 DESCRIBE(CarouselController, startButton, endButton, lever, speed, speedMultipliers, speedMultiplierIndex);
 
-// A carousel. When it is stopped, it halts where it is, and it starts again from there.
+// A carousel. When it is stopped, it halts where it is, and it starts again from there. A restart changes neither.
 class KTCVimble1Carousel : public KTBehaviour {
     COMPONENT(KTCVimble1Carousel, KTBehaviour)
     RComponent rAnimation;
     CarouselController controller;
+    Ref<Transform> round;  // the animation moves its x from 0 to 1. Without it, the carousel rests after a restart
 
     void WhenLoaded() override {
         animationn = rAnimation.GetTarget<KTCMallAnim>();
@@ -25,9 +26,18 @@ class KTCVimble1Carousel : public KTBehaviour {
         if (controller.startButton) Listen(controller.startButton->OnPointerDown, &Self::PlayAnimation);
         if (controller.endButton) Listen(controller.endButton->OnPointerDown, &Self::PauseAnimation);
         if (controller.lever) Listen(controller.lever->OnPlayAnimation, &Self::HandleLever);
+        if (round && round->LocalPosition().x > 0 && !IsUnderWay()) GoOn();
     }
 
   private:
+    void GoOn() {
+        bool isHalted = animationn->GetAnimatorSpeed() == 0;
+        animationn->PlayInteractiveState();
+        animationn->TriggerJump();
+        animationn->JumpCheck(round->LocalPosition().x);
+        if (isHalted) PauseAnimation();
+    }
+
     bool IsUnderWay() const { return animationn->anim && animationn->anim->IsInState(animationn->interactiveState); }
     void PlayAnimation() {
         ApplySpeed();
@@ -52,6 +62,6 @@ class KTCVimble1Carousel : public KTBehaviour {
     Ref<KTCMallAnim> animationn;
     float currentSpeed = 1;
 };
-DESCRIBE(KTCVimble1Carousel, rAnimation, controller).NotSaved();
+DESCRIBE(KTCVimble1Carousel, rAnimation, controller, round).NotSaved();
 
 }  // namespace

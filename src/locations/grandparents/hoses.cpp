@@ -44,6 +44,8 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
             auto thing = coil->Get<KTDraggableObject>();
             thing->IgnoreThisTap();  // else the coil stays in the air when the finger lifts at once
             KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), thing.get(), position);
+            // A tap beside the button also presses it, but then no finger carries the coil.
+            if (auto tap = thing->Holder(); tap && !thing->IsMoving()) tap->Discard(thing.get());
         }
         for (auto* part : {&hoseFull, &hoseEnd}) SetShown(*part, false);
         gameObject->SetActive(false);

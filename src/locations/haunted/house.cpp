@@ -138,19 +138,45 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     COMPONENT(KTCHauntedHousePushFromStairs, KTBehaviour)
     float xLimit = 0;
 
+    void Start() override {
+        Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision);
+        After(0, &Self::PushAll);  // the room may have been saved while something slid
+    }
+
     void Update() override {
-        for (auto* child : transform->Children())
-            if (auto thing = child->Get<KTDraggableObject>(); thing && !thing->IsFalling()) Push(*thing);
+        std::erase_if(sliding, [this](auto& thing) { return !Push(thing); });
     }
 
   private:
-    void Push(KTDraggableObject& thing) {
-        constexpr float kSpeed = 3;  // units a second
-        float limit = transform->Parent()->TransformPoint({xLimit, 0, 0}).x, x = thing.WorldPosition().x;
-        if (x >= limit) return;
-        thing.SetWorldPositionX(std::min(x + kSpeed * Time::Delta(), limit));
-        if (thing.WorldPosition().x >= limit) thing.BeginDrop();
+    static constexpr float kSpeed = 3;  // units a second
+
+    void PushAll() {
+        for (auto* child : transform->Children()) {
+            if (auto thing = child->Get<KTDraggableObject>()) {
+                thing->BeginDrop();
+                sliding.push_back(thing);
+            }
+        }
     }
+
+    void HandleOnCollision(const Collision2D& collision) {
+        auto thing = GetFrom<KTDraggableObject>(collision.other);
+        if (thing && !IsListed(sliding, thing)) sliding.push_back(thing);
+    }
+
+    // False when the thing has arrived, or somebody took it.
+    bool Push(const Ref<KTDraggableObject>& thing) {
+        if (!thing || thing->IsMoving() || thing->HaveASocketParent()) return false;
+        float limit = transform->Parent()->TransformPoint({xLimit, 0, 0}).x, x = thing->WorldPosition().x;
+        if (x >= limit) return false;
+        if (thing->transform->Parent() != transform) return true;  // it may be on its way here from the step above
+        thing->SetWorldPositionX(std::min(x + kSpeed * Time::Delta(), limit));
+        if (thing->WorldPosition().x < limit) return true;
+        thing->BeginDrop();
+        return false;
+    }
+
+    List<Ref<KTDraggableObject>> sliding;
 };
 DESCRIBE(KTCHauntedHousePushFromStairs, xLimit);
 
