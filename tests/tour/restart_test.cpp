@@ -115,6 +115,7 @@ constexpr struct {
     {"KTEOnDragRotate", 0, kTurn},                         // a spanner goes on turning its bolt
     {"FrameAnimation", 1, kEverything},
     {"KTCGrandparentsMovingChair", 1, kPlace},
+    {"KTCGrandparentsMovingChair", 3, kPlace},           // what lies on its seat
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair
     {"Left hand", 1, kPlace},                            // the hand finds its grip anew
     {"Right hand", 1, kPlace},
