@@ -217,4 +217,14 @@ TEST_F(ClothesPile, IsNeatAndNotTooHigh) {
     EXPECT_NEAR(height("3").Min().y, height("2").Max().y, 0.01f);
 }
 
+TEST_F(Visit, AThingComesToRestBesideTheTapThatHidesIt) {
+    Open(R"({"use": "tools/Sink", "at": [0, 2.3]}, {"use": "garden/PaperRoll", "at": [-4, 0.6]})");
+    Put("Paper roll", Place("Sink/Surface") + Vector2(0.9f, 0.4f));
+    Vector2 rest = Place("Sink/Surface/Paper roll");
+    for (int frame = 0; frame < 15; ++frame) {
+        Frame::Advance(1);
+        EXPECT_EQ(Place("Sink/Surface/Paper roll"), rest);
+    }
+}
+
 }  // namespace

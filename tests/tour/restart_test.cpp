@@ -118,6 +118,7 @@ constexpr struct {
     {"KTCPetstoreTovermak", 0, kTurn},  // a seesaw with two riders
     {"KTCPetstoreTovermak", 1, kTurn},  // its seats
     {"KTCGrandparentsMovingChair", 1, kPlace},
+    {"KTCGrandparentsMovingChair", 3, kPlace},           // what lies on its seat
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair
     {"Left hand", 1, kPlace},                            // the hand finds its grip anew
     {"Right hand", 1, kPlace},

@@ -225,6 +225,8 @@ void Fall::ComeIntoReach(KTPlacementCollider* surface) {
     }
     if (reachablePlace == landingPlace && surface->IsFloor()) reachablePlace = FindPlaceOutOfCover(thing, *surface);
     if (reachablePlace == landingPlace) return;
+    // The thing counts as put there, too. The rules for fallen things are stricter, and would send it back, for ever.
+    if (thing.finger.HasPutThingHere()) thing.finger.positionWhenPointerIsUp = reachablePlace;
     if (Saving::IsPreparingSave()) {  // there is no time to glide
         thing.SetWorldPosition(reachablePlace);
         BeginDrop();
