@@ -103,6 +103,7 @@ constexpr struct {
     {"KTHovering", 0, kEverything},  // the region of a thing that may hang elsewhere now
     {"KTEHelicopter", 0, kY},        // lands
     {"KTCHomeFish", 0, kX},
+    {"KTCSpaFishtank", 1, kPlace},                         // its fish swim
     {"KTERainDrop", 0, kEverything},                       // drips
     {"KTCFireStationAmbulanceSlideDoor", 0, kEverything},  // shuts
     {"KTCAirportStuwardessCallBtn", 1, kEverything},       // is no longer lit
@@ -128,7 +129,7 @@ constexpr struct {
     {"Hamster wheel", 1, kY},               // baskets, which move while the wheel turns
     {"KTEParachuteFixer", 2, kEverything},  // a restart packs the parachute again
     {"Swingball", 1, kEverything},
-    {"Weights", 0, kY},  // somebody lifts them
+    {"Weights", 0, kY},                // somebody lifts them
     {"Food machine", 1, kEverything},  // waits for an order
     {"Ripple", 0, kEverything},        // on the water, where somebody casts a fishing line anew
     {"Rig", kAnywhere, kEverything},
