@@ -177,6 +177,17 @@ TEST_F(TierCakeTest, ACakeOfThreeTiersIsSharedOut) {
     EXPECT_EQ(lyingAbout, 0) << "slices that were eaten";
 }
 
+TEST_F(BakeryTest, TwoThingsStayOnTheirPlate) {
+    Open(R"({"use": "Plate", "name": "Red", "at": [0, 1], "below": {"Plate": {"children": [
+                {"use": "Food", "name": "Cookie", "picture": "food/cookie"}]}}},
+            {"use": "kitchen/Egg", "name": "Egg", "at": [-4, 1]})");
+    Put("Egg", Place("Red/Plate") + Vector2(0.19f, 0.1f));
+    Vector2 cookie = Place("Red/Plate/Cookie"), egg = Place("Red/Plate/Egg");
+    OpenAgain();
+    EXPECT_EQ(Place("Red/Plate/Cookie"), cookie);
+    EXPECT_EQ(Place("Red/Plate/Egg"), egg);
+}
+
 TEST_F(BakeryTest, NobodyBakesForNothing) {
     Open("Cake kitchen");
     std::string machine = "Things/Cake machine", cake = machine + "/Out/StrawberryBigCake";

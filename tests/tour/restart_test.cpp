@@ -105,6 +105,7 @@ constexpr struct {
     {"KTEHelicopter", 0, kY},        // lands
     {"KTCHomeFish", 0, kX},
     {"KTEDuck", 0, kX},                                    // swims to and fro
+    {"KTCSpaFishtank", 1, kPlace},                         // its fish swim
     {"KTERainDrop", 0, kEverything},                       // drips
     {"KTCFireStationAmbulanceSlideDoor", 0, kEverything},  // shuts
     {"KTCAirportStuwardessCallBtn", 1, kEverything},       // is no longer lit
@@ -147,10 +148,10 @@ constexpr struct {
     {"Hamster wheel", 1, kY},               // baskets, which move while the wheel turns
     {"KTEParachuteFixer", 2, kEverything},  // a restart packs the parachute again
     {"Swingball", 1, kEverything},
-    {"Weights", 0, kY},  // somebody lifts them
+    {"Weights", 0, kY},                 // somebody lifts them
     {"KTCVimble1Carousel", 2, kPlace},  // the animals, which go round
-    {"Food machine", 1, kEverything},  // waits for an order
-    {"Ripple", 0, kEverything},        // on the water, where somebody casts a fishing line anew
+    {"Food machine", 1, kEverything},   // waits for an order
+    {"Ripple", 0, kEverything},         // on the water, where somebody casts a fishing line anew
     {"Rig", kAnywhere, kEverything},
     {"Long rig", kAnywhere, kEverything},
     {"KTEWaterFiller", kAnywhere, kEverything},           // stops pouring

@@ -86,15 +86,18 @@ static float LeastDistance(KTDraggableObject& thing) {
 }
 
 bool IsInsideAnother(KTDraggableObject& thing) {
-    float leastDistance = LeastDistance(thing);
+    float ownDistance = LeastDistance(thing);
     auto siblings = thing.transform->Parent()->Children();
     return std::ranges::any_of(siblings, [&](Transform* sibling) {
         auto neighbour = sibling->Get<KTDraggableObject>();
         if (!neighbour || neighbour == &thing) return false;
-        if (Distance(neighbour->WorldPosition(), thing.WorldPosition()) > leastDistance) return false;
+        float distance = Distance(neighbour->WorldPosition(), thing.WorldPosition());
+        if (distance > ownDistance) return false;
         bool isSeen = neighbour->Active() && neighbour->Sprites() && neighbour->Sprites()->Active();
         if (!isSeen || neighbour->IsMoving() || neighbour->IsGliding()) return false;
-        return Distance(UprightSize(*neighbour), UprightSize(thing)) < leastDistance;
+        // The answer is the same for both of them. Otherwise a restart, which asks for each, would move the other one.
+        float leastDistance = std::min(ownDistance, LeastDistance(*neighbour));
+        return distance <= leastDistance && Distance(UprightSize(*neighbour), UprightSize(thing)) < leastDistance;
     });
 }
 
