@@ -35,11 +35,12 @@ class Restoration::ObjectUpdate {
         return parent && edits.IsRemovedFromContent(*parent->gameObject);
     }
 
-    // Parts of a removed object, like its pictures, aren't listed: they stay or go together with it.
+    // Parts of a removed object, like its pictures, aren't listed: they stay or go together with it. Those that play
+    // has moved are listed, like the next cup from a pool.
     void AddRemovedObject(GameObject* object) {
         auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
         bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
-        bool isPart = IsParentRemoved(*object) && !edits.IsIndependent(*object);
+        bool isPart = IsParentRemoved(*object) && !edits.IsIndependent(*object) && object->HasOriginalParent();
         if (!isRoom && !isPart) removedObjects.emplace(object->name, object);
     }
 
