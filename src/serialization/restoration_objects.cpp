@@ -178,7 +178,8 @@ class Restoration::ObjectUpdate {
     bool IsSame(const GameObject& object, const Edits::Placement& newcomer) const {
         if (object.templateOrigin != newcomer.templateOrigin || !IsRemoved(object)) return false;
         // A shirt stays with the character who wears it, even if content has moved that character.
-        bool isWorn = IsParentRemoved(object) && newcomer.isOnlyChild && object.transform->Parent()->ChildCount() == 1;
+        bool isWorn = IsParentRemoved(object) && object.HasOriginalParent() && newcomer.isOnlyChild &&
+                      object.transform->Parent()->ChildCount() == 1;
         return !isWorn || edits.traits.isCharacter(object);
     }
 

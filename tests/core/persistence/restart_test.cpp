@@ -399,6 +399,22 @@ TEST_F(RestartTest, PeopleStayWhoTheyAreWhenContentGivesThemANewRoom) {
     }
 }
 
+TEST_F(RestartTest, AGivenHatIsThereOnceWhenContentMovesBothPeople) {
+    const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")", people = R"(
+        {"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}, "children": [
+            {"name": "Hand", "children": [{"use": "SavedThing", "name": "Hat"}]}]},
+        {"use": "SavedThing", "name": "Tom", "KTShareItem": {}, "Traveller": {}, "children": [{"name": "Hand"}]})";
+    Replace(file, ball, people + "," + ball);
+    Open();
+    Find("Hat")->transform->SetParent(GameObject::Find("Tom/Hand")->transform);
+    Pause();
+    Replace(file, people, R"({"name": "Bench", "children": [)" + people + "]}");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        EXPECT_TRUE(Find("Hat")->transform->IsWithin(Find("Tom")->transform));
+    }
+}
+
 // Until there is room for another save, the saved town is older than the update.
 TEST_F(RestartTest, WhomContentHasTakenOutStaysAwayWhileTheDiskIsFull) {
     Furnish(R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}})");
