@@ -35,11 +35,12 @@ class Restoration::ObjectUpdate {
         return parent && edits.IsRemovedFromContent(*parent->gameObject);
     }
 
-    // Parts of a removed object, like its pictures, aren't listed: they stay or go together with it.
+    // Parts of a removed object, like its pictures, aren't listed: they stay or go together with it. Those that play
+    // has moved are listed, like the next cup from a pool.
     void AddRemovedObject(GameObject* object) {
         auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
         bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
-        bool isPart = IsParentRemoved(*object) && !edits.IsIndependent(*object);
+        bool isPart = IsParentRemoved(*object) && !edits.IsIndependent(*object) && object->HasOriginalParent();
         if (!isRoom && !isPart) removedObjects.emplace(object->name, object);
     }
 
@@ -178,7 +179,8 @@ class Restoration::ObjectUpdate {
     bool IsSame(const GameObject& object, const Edits::Placement& newcomer) const {
         if (object.templateOrigin != newcomer.templateOrigin || !IsRemoved(object)) return false;
         // A shirt stays with the character who wears it, even if content has moved that character.
-        bool isWorn = IsParentRemoved(object) && newcomer.isOnlyChild && object.transform->Parent()->ChildCount() == 1;
+        bool isWorn = IsParentRemoved(object) && object.HasOriginalParent() && newcomer.isOnlyChild &&
+                      object.transform->Parent()->ChildCount() == 1;
         return !isWorn || edits.traits.isCharacter(object);
     }
 

@@ -1,5 +1,5 @@
-// Is everybody there once when a new edition of the town has moved people and renamed furniture? The tour plays in a
-// place, changes its rooms as an update would, and counts the people.
+// Is everybody and everything there once when a new edition of the town has moved people and renamed furniture? The
+// tour plays in a place, changes its rooms as an update would, and counts people, things and furniture.
 
 #include <fstream>
 #include <iomanip>
@@ -14,12 +14,17 @@ namespace {
 
 using Json = nlohmann::ordered_json;
 
-// The paths of all people, by their names.
-std::map<std::string, std::vector<std::string>> People() {
-    std::map<std::string, std::vector<std::string>> people;
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-        if (thing->Get<ICharacter>()) people[thing->gameObject->name].push_back(thing->gameObject->Path());
-    return people;
+const std::string kNew = "New ";  // before each name that the new edition changes
+
+// The paths of all that content has in the rooms, by the names from before the new edition.
+std::map<std::string, std::vector<std::string>> Town() {
+    std::map<std::string, std::vector<std::string>> town;
+    for (auto* identifier : GameObject::FindAll<KTIdentifier>(Inactive::Include)) {
+        auto& object = *identifier->gameObject;
+        if (!object.sceneOrigin.IsShipped() && !object.Get<ICharacter>()) continue;  // it was made in play
+        town[object.name.starts_with(kNew) ? object.name.substr(kNew.size()) : object.name].push_back(object.Path());
+    }
+    return town;
 }
 
 // The lists of things in a room's file.
@@ -48,10 +53,10 @@ class Edition {
         auto& thing = list[dice() % list.size()];
         if (!thing.is_object() || !thing.contains("use") || !thing.contains("name")) return;
         std::string use = thing["use"], name = thing["name"];
-        if (IsCalled(name)) return;
+        if (IsCalled(name) || name.starts_with(kNew)) return;
         if (!use.starts_with("people/")) {
             if (!thing.contains("children") && !thing.contains("below")) return;
-            thing["name"] = "New " + name;
+            thing["name"] = kNew + name;
             story += "; " + name + " has a new name";
             return;
         }
@@ -106,7 +111,7 @@ struct TourOfUpdates : Visit, testing::WithParamInterface<std::string> {
     TourOfUpdates() { isSecondDay = false; }
 };
 
-TEST_P(TourOfUpdates, NobodyIsThereTwice) {
+TEST_P(TourOfUpdates, EverythingIsThereOnce) {
     constexpr int kStay = 4 * 30, kEdits = 60;  // frames in a room
     auto rooms = RoomsOf(GetParam());
     int seed = NumberFromEnvironment("TOWN_SEED", 1);
@@ -118,18 +123,18 @@ TEST_P(TourOfUpdates, NobodyIsThereTwice) {
     }
     player.LetGo();
     Frame::Advance(30);
-    auto played = People();
+    auto played = Town();
     CloseApp();
     Edition edition(rooms, seed);
     for (int edit = 0; edit < kEdits; ++edit) edition.Edit();
     edition.Write();
     for (int start = 0; start < 2; ++start) {
         OpenRooms(rooms);
-        auto people = People();
+        auto town = Town();
         for (auto& [name, places] : played)
-            if (places.size() == 1)
-                EXPECT_EQ(people[name].size(), 1u)
-                    << name << ", who was at " << places[0] << ", at start " << start << ", after" << edition.story;
+            EXPECT_EQ(town[name].size(), places.size())
+                << name << ", which was at " << testing::PrintToString(places) << ", is at "
+                << testing::PrintToString(town[name]) << " at start " << start << ", after" << edition.story;
         CloseApp();
     }
 }

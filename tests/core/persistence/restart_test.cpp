@@ -405,6 +405,22 @@ TEST_F(RestartTest, PeopleStayWhoTheyAreWhenContentGivesThemANewRoom) {
     }
 }
 
+TEST_F(RestartTest, AGivenHatIsThereOnceWhenContentMovesBothPeople) {
+    const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")", people = R"(
+        {"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}, "children": [
+            {"name": "Hand", "children": [{"use": "SavedThing", "name": "Hat"}]}]},
+        {"use": "SavedThing", "name": "Tom", "KTShareItem": {}, "Traveller": {}, "children": [{"name": "Hand"}]})";
+    Replace(file, ball, people + "," + ball);
+    Open();
+    Find("Hat")->transform->SetParent(GameObject::Find("Tom/Hand")->transform);
+    Pause();
+    Replace(file, people, R"({"name": "Bench", "children": [)" + people + "]}");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        EXPECT_TRUE(Find("Hat")->transform->IsWithin(Find("Tom")->transform));
+    }
+}
+
 // Until there is room for another save, the saved town is older than the update.
 TEST_F(RestartTest, WhomContentHasTakenOutStaysAwayWhileTheDiskIsFull) {
     Furnish(R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}})");
@@ -685,19 +701,24 @@ TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
                   R"(, 1], "below": {"Pictures/Picture": {"color": "#0000ff"}}, "Key": {"fits": "Lock"}, "children": [
                       {"name": "Lock"}, {"use": "SavedThing", "name": ")" +
                   name + R"( lid"}]},)";
-    Replace(file, ball, things + ball);
+    Write("templates/SavedStack.json", R"({"name": "Stack", "children": [
+        {"name": "Pool", "children": [{"use": "SavedThing", "name": "Cup"}]}, {"name": "Next"}]})");
+    Replace(file, ball, things + R"({"use": "SavedStack", "name": "Cups"},)" + ball);
     Open();
+    Find("Cup")->transform->SetParent(GameObject::Find("Cups/Next")->transform);
     Find("Duck")->transform->SetParent(Find("Table")->transform);
     for (auto* name : {"Drum", "Kite", "Anna"}) Find(name)->transform->SetParent(Floor("Cellar"));
     Pause();
     Replace(file, "Table", "Desk");
     Replace(file, "Drum", "Bongo");
     Replace(file, "Anna", "Annie");
+    Replace(file, "Cups", "Mugs");
     Replace(file, R"(Kite", "at": [4, 1], "below": {"Pictures/Picture": {"color": "#0000ff")",
             R"(Boat", "at": [4, 1], "below": {"Pictures/Picture": {"color": "#ff0000")");
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
         for (auto* gone : {"Table", "Table lid", "Drum", "Drum lid", "Anna"}) EXPECT_EQ(Count(gone), 0) << gone;
+        EXPECT_EQ(Find("Cup")->transform->Parent(), GameObject::Find("Mugs/Next")->transform);
         EXPECT_EQ(Find("Desk lid")->transform->Parent(), Find("Desk")->transform);
         EXPECT_EQ(Find("Duck")->transform->Parent(), Find("Desk")->transform);
         EXPECT_EQ(Find("Bongo")->transform->Parent(), Floor("Cellar"));
