@@ -50,6 +50,20 @@ TEST_F(Salon, ThreeClipsFitIntoHairAndStayThere) {
     EXPECT_EQ(ClipsOn(bench + "/Girl"), 3) << "one has become free";
 }
 
+TEST_F(SalonTest, AClipThatComesIntoHairLeavesTheHandBesideIt) {
+    Open(R"({"use": "people/Woman", "name": "Mother", "at": [-3, 1]},
+            {"use": "people/Girl", "name": "Girl", "at": [3, 0.6]},
+            {"use": "salon/Clip", "name": "A clip", "at": [5, 1], "picture": "salon/clip_star"})");
+    std::string hand = "Mother/Pictures/Left hand", clip = hand + "/A clip";
+    Put("A clip", hand);
+    ASSERT_TRUE(IsThere(clip));
+    Put("Girl", Place("Girl") + Place(clip) - Place("Girl/Pictures/Hat") - Vector2(0.4f, 0));
+    Take(clip);
+    Release();
+    Wait(1);
+    EXPECT_TRUE(IsThere("Girl/Pictures/A clip"));
+}
+
 TEST_F(SalonTest, ClipsAreHiddenInBedAndComeBackAlsoAfterARestart) {
     Open(R"({"use": "Bed", "at": [-4, 2.4]}, {"use": "people/Girl", "at": [2, 1]},
             {"use": "salon/Clip", "name": "A clip", "at": [5, 1], "picture": "salon/clip_star"})");

@@ -104,8 +104,8 @@ class TakesBack : public KTBehaviour {
         Unlisten(thing->OnPointerUp, &Self::HandleLetGo);
         auto hand = Get<KTSocket>();
         bool isBack = Distance(thing->WorldPosition(), WorldPosition() + placeInHand) < kNear;
-        if (isBack && !thing->HaveASocketParent() && hand->Count() == 0 && hand->Collider()->Enabled())
-            hand->Receive(thing.get());
+        bool isFree = !thing->HaveASocketParent() && !thing->socketIgnoreInterogations.Invoke(hand);  // not in hair
+        if (isBack && isFree && hand->Count() == 0 && hand->Collider()->Enabled()) hand->Receive(thing.get());
     }
 
     Ref<KTDraggableObject> takenThing;  // that a finger has taken out of this hand, and still holds

@@ -59,8 +59,9 @@ void KTCFireStationMissionButton::WhenLoaded() {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
         Listen(stretcher->OnGuestSeen, &Self::ShowPain);
-        if (auto person = stretcher->FirstChild()) HandleRecieve(person);
-        SetShown(blanket, stretcher->Count() > 0);
+        auto patient = stretcher->FirstChild();
+        if (patient) HandleRecieve(patient);
+        SetShown(blanket, bool(GetFrom<KTECharacterController>(patient)));  // a pet lies there without it
     }
     bool isNew = !std::exchange(hasOpened, true);
     if (inMission)
