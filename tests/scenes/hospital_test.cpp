@@ -231,8 +231,10 @@ TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
         return At<StateMachineFSM>(stand + "Hook/" + bag)->Get<FsmInt>("current");
     };
     EXPECT_EQ(steps("First bag"), 2);
+    std::string look = PictureOf(stand + "Hook/First bag");
     OpenAgain();
     EXPECT_GE(steps("First bag"), 2);
+    EXPECT_EQ(PictureOf(stand + "Hook/First bag"), look);
     Put("Things/Medical bed/Lie/Mattress/Sleepy patient", OnFloor(0.2f, 0.9f));
     EXPECT_FALSE(IsThere(stand + "Line/Place"));
     PutNext("Things/Bag cupboard/Bags", Middle(stand + "Hook"));
@@ -418,6 +420,11 @@ TEST_F(HospitalTest, ABalloonThatCameBackToASleeperStaysThere) {
     Put(bed + "Sleepy patient", OnFloor(3));
     Put("Things/Floor/Balloon visitor", "Things/Medical bed/Lie/Mattress");
     WaitUntil([&] { return IsThere(balloon) && !At<KTDraggableObject>(balloon)->IsGrowingBack(); }, 60);
+    auto sleeper = At<KTECharacterController>(bed + "Balloon visitor");
+    SlideOutOfView(sleeper);
+    SlideIntoView(sleeper);
+    Wait(1);
+    ASSERT_TRUE(IsThere(balloon));
     OpenAgain();
     Wait(1);
     EXPECT_TRUE(IsThere(balloon));
