@@ -231,8 +231,10 @@ TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
         return At<StateMachineFSM>(stand + "Hook/" + bag)->Get<FsmInt>("current");
     };
     EXPECT_EQ(steps("First bag"), 2);
+    std::string look = PictureOf(stand + "Hook/First bag");
     OpenAgain();
     EXPECT_GE(steps("First bag"), 2);
+    EXPECT_EQ(PictureOf(stand + "Hook/First bag"), look);
     Put("Things/Medical bed/Lie/Mattress/Sleepy patient", OnFloor(0.2f, 0.9f));
     EXPECT_FALSE(IsThere(stand + "Line/Place"));
     PutNext("Things/Bag cupboard/Bags", Middle(stand + "Hook"));
@@ -424,6 +426,11 @@ TEST_F(HospitalTest, WhatCameBackToASleeperStaysThere) {
         EXPECT_FALSE(IsThere(sleeper + thing));
         fallen->DestroyMe();
         WaitUntil([&] { return IsThere(sleeper + thing) && !fallen->IsGrowingBack(); }, 60);
+        auto guest = At<KTECharacterController>(sleeper);
+        SlideOutOfView(guest);
+        SlideIntoView(guest);
+        Wait(1);
+        EXPECT_TRUE(IsThere(sleeper + thing)) << "after a look elsewhere";
         OpenAgain();
         Wait(1);
         EXPECT_TRUE(IsThere(sleeper + thing));

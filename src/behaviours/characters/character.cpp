@@ -154,6 +154,12 @@ static void PutGloveOnHand(const Ref<KTSocket>& glove, const Ref<KTSocket>& hand
     glove->transform->SetLocalPosition(hand->transform->LocalPosition());
 }
 
+void KTECharacterController::TakePose(CharState pose) {
+    bool sleepsOn = pose == CharState::Sleeping;
+    if (sleepsOn) _charState = pose;  // so that what has come home to a sleeper stays in the hand
+    ChangeState(pose, sleepsOn);
+}
+
 void KTECharacterController::ChangeState(CharState state, bool force) {
     if (!force && state == _charState) return;
     if (_charState == CharState::Sleeping && (state == CharState::Standing || state == CharState::Sitting))

@@ -90,7 +90,7 @@ class KTECharacterController : public MenuGuest {
 
   protected:
     void ShowEyes(bool open) override { visualData.ShowEyes(open); }
-    void TakePose(CharState pose) override { ChangeState(pose); }
+    void TakePose(CharState pose) override;
     void HandleSeen() override;
     void HandleUnseen() override;
 

@@ -43,6 +43,7 @@ class KTCHospitalSetIV : public KTBehaviour {
             Listen(socket->OnRemovedObject, &Self::HandleChanged);
             Listen(socket->OnGrownBack, &Self::HandleChanged);
         }
+        ScopedBool quiet(isQuiet, true);
         if (!flowing || !bedSocket->FirstPresent()) HandleChanged();
     }
 
@@ -97,7 +98,8 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto steps = bag->Get<StateMachineFSM>();
         auto* states = steps ? steps->Find<FsmArray>("states") : nullptr;
         if (!states || int(states->objectReferences.size()) != steps->Get<FsmInt>("max")) co_return;
-        if (!IsEmpty(bag)) ShowState(bag, steps->Get<FsmInt>("current"));
+        bool isNewHere = !isQuiet;  // after a restart the bag looks as it was left
+        if (isNewHere && !IsEmpty(bag)) ShowState(bag, steps->Get<FsmInt>("current"));
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
             if (waitsUnseen && !IsRoomShown()) continue;
