@@ -510,6 +510,7 @@ TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
 
 TEST_F(FireStation, TheChosenMissionAlsoStartsWithoutACall) {
     while (At<KTCFireStationMissionChange>(control + "Missions")->numerator != Casualty) Touch(control + "Left");
+    UseAnotherApp();
     OpenAgain();
     EXPECT_TRUE(IsThere(garage + "Parking/Truck")) << "until it is time to go, the garage stays as it is";
     Enter("Fire garage", 0);

@@ -125,6 +125,18 @@ TEST_F(Gadgets, ToysFollowTheirBatteryAndTheirWorm) {
     WaitUntil([] { return At<Animator>("Bird/Flight")->StateName() == "Hover"; }, 3.2f);
 }
 
+TEST_F(Gadgets, AToolRestsUntilSomebodyUsesIt) {
+    const std::string bolt = R"({"use": "Place", "name": "Bolt", "takes": "Gadgets\\Bolt", "children": [
+        {"use": "gadgets/Spanner"}]})";
+    isSecondDay = false;
+    Open(bolt + R"(, {"name": "Paper bag", "at": [4, 0], "children": [{"name": "Inside", "children": [)" + bolt +
+         "]}]}");
+    UseAnotherApp();
+    EXPECT_FALSE(EffectOf("Bolt/Spanner/Sparks")->IsEmitting());
+    OpenAgain();
+    EXPECT_FALSE(EffectOf("Paper bag/Inside/Bolt/Spanner/Sparks")->IsEmitting()) << "it is packed";
+}
+
 TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     std::string rail = "Things/Rail/", bolt = "Things/Snow machine/Bolt";
     auto spanner = Take(rail + "1/Spanner");
@@ -143,8 +155,9 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     EXPECT_TRUE(EffectOf(bolt + "/Spanner/Sparks")->IsEmitting()) << "left there it goes on";
     OpenAgain();
     EXPECT_TRUE(EffectOf(bolt + "/Spanner/Sparks")->IsEmitting()) << "also after a restart";
-    Put(bolt + "/Spanner", rail + "1");
-    EXPECT_FLOAT_EQ(Turn(rail + "1/Spanner"), 0);
+    EXPECT_FLOAT_EQ(Take(bolt + "/Spanner")->WorldRotation(), 0);
+    CarryTo(rail + "1");
+    Drop();
 
     auto oil = EffectOf(rail + "2/Oil can/Oil");
     Take(rail + "2/Oil can");

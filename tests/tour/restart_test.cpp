@@ -111,8 +111,8 @@ constexpr struct {
     {"KTCAirportStuwardessCallBtn", 1, kEverything},       // is no longer lit
     {"KTCMuseumSarcophag", 0, kX},                         // shuts
     {"KTCCinemaPullTheLever", 0, kEverything},             // is up
-    {"KTCTrain", 2, kPlace},                               // each save brings the train to its platform,
-    {"KTCTrain", 1, kTurn},                                // and throws its lever
+    {"KTCTrain", 2, kPlace},                               // the train is back at its platform
+    {"KTCTrain", 1, kTurn},                                // the lever of the train is off
     {"KTCGrandparentsSafe", 1, kEverything},               // has its cover again
     {"KTEOnDragRotate", 0, kTurn},                         // a spanner goes on turning its bolt
     {"FrameAnimation", 1, kEverything},

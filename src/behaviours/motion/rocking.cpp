@@ -159,11 +159,10 @@ class KTEOnDragRotate : public Rocking {
     void Start() override {
         hum = LoopSound(sound);
         SetScattering(false);  // nothing flies before somebody lifts it
-    }
-
-    void WhenLoaded() override {  // left in its socket, it goes on there after a restart, too
         auto socket = Saving::IsLoading() ? GetFrom<KTSocket>(transform->Parent()) : nullptr;
-        if (socket) OnOverSocketHold(socket.get());
+        if (!socket) return;
+        OnOverSocketHold(socket.get());  // a tool that was left in its socket works on there
+        OnOverSocketRecieve(socket.get());
     }
 
     void OnPointerDown(Vector2) override {

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/fill_in.h"
+#include "behaviours/toolkit/saved_switch.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/saving.h"
 #include "engine/animate/animator.h"
@@ -17,10 +18,10 @@ class KTEDuck : public SwitchedProp {
         whileOn.sound = LoopSound(duckSound);
         FillIn(switcher, this);
         pressed = switcher;
-        keyScaleAtRest = switcher->transform->LocalScale();
+        keyScaleAtRest = switcher->Scale();
         bool isMirrored = Saving::IsLoading() && keyScaleAtRest.x < 0;  // in older saves, while the duck swims
         if (isMirrored) keyScaleAtRest.x *= -1;
-        isOn = isMirrored || keyScaleAtRest.z < 0;
+        isOn = isMirrored || WasSavedOn(switcher);
         Super::Start();
     }
 
@@ -30,10 +31,9 @@ class KTEDuck : public SwitchedProp {
         if (!swimming) Switch(isOn && isInWater);
     }
 
-    // Saved rooms know from the depth of the key, which nobody sees, whether the duck swims.
     void BeforeSave() override {
-        keyScaleAtRest.z = isOn ? -1 : 1;
-        switcher->transform->SetLocalScale(keyScaleAtRest);
+        switcher->SetScale(keyScaleAtRest);
+        SaveSwitch(switcher, isOn);
     }
 
     void Switch(bool on) override {
@@ -74,7 +74,7 @@ class KTEDuck : public SwitchedProp {
         }
     }
 
-    Vector3 keyScaleAtRest;
+    Vector2 keyScaleAtRest;
     bool isInWater = false;
     RoutineHandle swimming;
 };

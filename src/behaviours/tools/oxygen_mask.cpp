@@ -1,6 +1,7 @@
 #include "behaviours/tools/oxygen_mask.h"
 
 #include "behaviours/characters/character.h"
+#include "core/basics/saving.h"
 #include "core/game/audio_controller.h"
 #include "core/objects/scoped_pose.h"
 #include "engine/animate/tween.h"
@@ -12,6 +13,7 @@ DESCRIBE(KTCHospitalMask, draggable, animator, bed, Masksocket, alwaysUpdate, be
     .ContentOnly({"middle"});
 DESCRIBE(KTCFireStationOxygenTank, draggable, animator, bed, Masksocket, bedPos, startPos, maskRotate, mat, width,
          lengthX, lengthY, offsetX, offsetY, putSound, breathSound, isEquiped, mute, middle)
+    .Order(-1)  // it must see the saved place of the mask before the holder takes the mask
     .NotSaved();
 
 static constexpr float kFlight = 0.5f;  // seconds to the face, and home
@@ -192,14 +194,7 @@ void KTCHospitalMask::OnRoomShownOrHidden(bool shown) {
 }
 
 void KTCFireStationOxygenTank::Start() {
-    isEquiped |= transform->LocalScale().z < 0;
+    auto savedMask = Saving::IsLoading() ? draggable.GetTarget<KTDraggableObject>() : nullptr;
+    if (savedMask && Distance(savedMask->WorldPosition(), StartPos()) > 0.1f) isEquiped = true;  // it isn't at its hook
     Super::Start();
-}
-
-// Saved rooms know from the depth of the tube, which nobody sees, whether the mask is worn.
-void KTCFireStationOxygenTank::BeforeSave() {
-    Super::BeforeSave();
-    Vector3 scale = transform->LocalScale();
-    scale.z = isEquiped ? -1 : 1;
-    transform->SetLocalScale(scale);
 }

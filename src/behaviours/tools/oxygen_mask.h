@@ -89,5 +89,4 @@ class KTCHospitalMask : public OxygenMask {
 class KTCFireStationOxygenTank : public OxygenMask {
     COMPONENT(KTCFireStationOxygenTank, OxygenMask)
     void Start() override;
-    void BeforeSave() override;
 };

@@ -22,10 +22,10 @@ const Touch* TouchOf(int fingerId) {
     return nullptr;
 }
 
-// Whether a script has closed the object to fingers.
+// Whether a script has closed the object to fingers, or hidden it.
 bool IsShut(IInput* object) {
     auto outline = GetFrom<Collider2D>(As<Component>(object));
-    return outline && (!outline->Enabled() || outline->IsLocked());
+    return outline && (!outline->ActiveAndEnabled() || outline->IsLocked());
 }
 
 // Whether touch moves much farther than another touch. Then the other one may be a resting palm, which trembles, and

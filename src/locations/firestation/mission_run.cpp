@@ -2,6 +2,7 @@
 
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/names.h"
+#include "core/basics/saving.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
 #include "core/script.h"
@@ -19,8 +20,8 @@ DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD
                      UNUSED_FIELD(List<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
                      garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
                      characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
-                     arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim, hasOpened, liesAsTagged,
-                     takesHome, leavesDirt, emptiesGarage)
+                     arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim, liesAsTagged, takesHome,
+                     leavesDirt, emptiesGarage)
     .ContentOnly({"liesAsTagged", "takesHome", "leavesDirt", "emptiesGarage"});
 
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
@@ -63,11 +64,10 @@ void KTCFireStationMissionButton::WhenLoaded() {
         if (patient) HandleRecieve(patient);
         SetShown(blanket, bool(GetFrom<KTECharacterController>(patient)));  // a pet lies there without it
     }
-    bool isNew = !std::exchange(hasOpened, true);
     if (inMission)
         ShowPlaces();
-    else if (isNew && !IsAlarm())
-        TakeNewChoice();
+    else if (!Saving::IsLoading() && !IsAlarm())
+        TakeNewChoice();  // in a new town, the vehicles stand ready for the mission on the panel
     ShowHouse();
     if (CalledMission() != BurningHouse) SetFires(false);  // else each fire stays as small as water has made it
     FinishDrive();

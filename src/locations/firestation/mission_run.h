@@ -46,7 +46,6 @@ class KTCFireStationMissionButton : public KTBehaviour {
     Ref<AudioClip> goSound, arriveSound;
     bool inMission = false;
     bool isanim = false;         // a vehicle is on its way
-    bool hasOpened = false;      // false in a new town, whose vehicles stand ready for the mission on the panel
     bool liesAsTagged = false;   // true: the casualty's tag tells their place on the stretcher, not their age
     bool takesHome = false;      // true: a casualty who still lies in the street rides home in the ambulance
     bool leavesDirt = false;     // true: pets stay dirty when the town starts

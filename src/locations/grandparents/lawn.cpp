@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/saved_switch.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
@@ -26,13 +27,18 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::SwitchOff);
         if (switchHandle) Listen(switchHandle->OnPointerDown, &Self::HandleSwitcher);
         if (handleHandle) Listen(handleHandle->OnPointerDown, &Self::HandleHandler);
-        if (WasLeftOn(switchHandle)) Switch(true);
-        if (WasLeftOn(handleHandle)) HandleHandler();
+        if (WasSavedOn(switchHandle)) Switch(true);
+        if (WasSavedOn(handleHandle)) HandleHandler();
     }
 
     void WhenLoaded() override {
         if (HasDelayedCalls()) return;  // after a pause the grass goes on growing
         for (size_t i = 0; i < grasses.size(); ++i) SetCut(i, grasses[i].hasBeenCut);
+    }
+
+    void BeforeSave() override {
+        SaveSwitch(switchHandle, isOn);
+        SaveSwitch(handleHandle, isHandleOn);
     }
 
     void Update() override {
@@ -88,13 +94,6 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
 
     static void ShowHandle(const Ref<KTClickableObject>& handle, bool on) {
         if (auto animator = GetFrom<Animator>(handle)) animator->Play(on ? "On" : "Off");
-        if (handle) handle->transform->SetLocalScale({handle->Scale(), on ? kDepthWhenOn : 1});
-    }
-
-    // Saved rooms know from the depth of a handle, which nobody sees, whether it is on.
-    static constexpr float kDepthWhenOn = -1;
-    static bool WasLeftOn(const Ref<KTClickableObject>& handle) {
-        return handle && handle->transform->LocalScale().z == kDepthWhenOn;
     }
 
     bool isOn = false, isHandleOn = false;

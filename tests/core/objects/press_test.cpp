@@ -138,6 +138,12 @@ TEST_F(PressTest, TheNextFingerPressesOnlyWhatIsStillOpen) {
     Release();
     Release(1);
     EXPECT_EQ(Tell(), "down up ");
+    atWork.Open();
+    pressWithTwoFingers();
+    lever->SetActive(false);
+    Release();
+    Release(1);
+    EXPECT_EQ(Tell(), "down up ") << "a hidden lever is shut, too";
 }
 
 TEST_F(PressTest, ASpawnerHandsOutAndTakesBack) {
