@@ -163,4 +163,26 @@ TEST_F(BodiesTest, WhoeverIsHiddenOnTheWayOntoASeatSitsThere) {
     }
 }
 
+TEST_F(BodiesTest, WhoeverSlipsFromACartOntoASeatAfterARestartSitsThere) {
+    isSecondDay = false;
+    Open(R"({"use": "Place", "at": [0, 3], "children": [{"use": "Thing", "name": "Cart", "picture": "family/wagon",
+                "children": [{"use": "Surface", "at": [0, 1.5], "BoxCollider2D": {"size": [3, 0.2]}}]}]},
+            {"use": "Seat", "at": [2.2, 2]}, {"use": "people/Man", "name": "Passenger", "at": [-4, 1]},
+            {"use": "Seat", "name": "Taken seat", "at": [6, 2], "children": [{"use": "people/Man", "name": "Guest",
+                "below": {"Pictures/Body": {"picture": "outfits/bare/standing"}}}]})");
+    auto pose = [](const char* person) { return FindThing(person)->Get<KTECharacterController>()->charState(); };
+    EXPECT_EQ(pose("Guest"), CharState::Sitting) << "whatever picture the content gives the body";
+    Put("Passenger", Place("Place/Cart/Surface") + Vector2(0.8f, 0.5f));
+    OpenAgain();
+    EXPECT_EQ(pose("Guest"), CharState::Sitting);
+    while (IsThere("Place/Cart/Surface/Passenger")) {
+        auto body = FindThing("Passenger")->Physics();
+        body->SetVelocity({1.7f, body->Velocity().y});
+        Frame::Advance();
+    }
+    WaitUntilThere("Seat/Passenger", 2);
+    Wait(0.5f);
+    EXPECT_EQ(pose("Passenger"), CharState::Sitting);
+}
+
 }  // namespace

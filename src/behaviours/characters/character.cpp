@@ -37,11 +37,6 @@ List<Ref<KTSocket>> KTECharacterController::GetBodySockets() const {
             s.neck,     s.rightHand, s.leftHand, s.wig,       s.outfit,     s.shoes};
 }
 
-// "" for people of the content who were never saved: their body gets its picture when they wake up.
-static std::string PictureName(const Ref<SpriteRenderer>& part) {
-    return part && part->GetSprite() ? part->GetSprite()->GetName() : "";
-}
-
 void KTECharacterController::Awake() {
     if (!Enabled()) return;
     characters.push_back(this);
@@ -65,10 +60,12 @@ void KTECharacterController::Awake() {
     if (!pointerCollider || As<BoxCollider2D>(pointerCollider)) TakeOutlineCollider();
     for (auto* socket : gameObject->AllWithin<KTSocket>(Inactive::Include))
         if (!socket->Get<KTELimitSocketInteractionToOne>()) socket->gameObject->Add<KTELimitSocketInteractionToOne>();
-    std::string savedBody = PictureName(visualData.bodyRenderer);
+    Ref<Sprite> savedBody = visualData.bodyRenderer ? visualData.bodyRenderer->GetSprite() : nullptr;
     ForceUpdatePositions();
     RefitSupport();
-    stoodInSeat = !savedBody.empty() && savedBody == PictureName(visualData.bodyRenderer) && Above<KTSocket>();
+    // People whom content has put into a seat sit there, whatever their picture shows.
+    bool wasPutIntoSeat = GetFrom<KTSocket>(transform->Parent()) && !gameObject->HasOriginalParent();
+    stoodInSeat = wasPutIntoSeat && savedBody && savedBody == visualData.standSprite;
 }
 
 void KTECharacterController::OnEnable() {

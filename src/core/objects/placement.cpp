@@ -56,9 +56,11 @@ bool KTPlacementCollider::LetsPast(KTDraggableObject* thing) {
 }
 
 // Whether the thing has lain on another surface since before the last restart. It only touches this one, too.
-static bool LiesBeside(const KTPlacementCollider& surface, const KTDraggableObject& thing) {
+static bool LiesBeside(const KTPlacementCollider& surface, KTDraggableObject& thing) {
     auto board = GetFrom<KTPlacementCollider>(thing.transform->Parent());
-    return board && board != &surface && !thing.CurrentPlacementParent();
+    if (!board || board == &surface || thing.CurrentPlacementParent()) return false;
+    constexpr float kTouching = 0.05f;  // the physics may announce the touch of the other surface later
+    return thing.Physics()->SupportCollider()->DistanceTo(board->Collider().get()).distance < kTouching;
 }
 
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
