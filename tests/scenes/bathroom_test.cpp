@@ -217,13 +217,16 @@ TEST_F(ClothesPile, IsNeatAndNotTooHigh) {
     EXPECT_NEAR(height("3").Min().y, height("2").Max().y, 0.01f);
 }
 
-TEST_F(Visit, AThingComesToRestBesideTheTapThatHidesIt) {
+TEST_F(Visit, WhatIsPutBehindATapComesIntoReachAndRests) {
     Open(R"({"use": "tools/Sink", "at": [0, 2.3]}, {"use": "garden/PaperRoll", "at": [-4, 0.6]})");
     Put("Paper roll", Place("Sink/Surface") + Vector2(0.9f, 0.4f));
-    Vector2 rest = Place("Sink/Surface/Paper roll");
+    Wait(0.5f);
+    auto roll = FindThing("Paper roll");
+    EXPECT_TRUE(TouchPlaceOf(roll));
+    Vector2 rest = roll->WorldPosition();
     for (int frame = 0; frame < 15; ++frame) {
         Frame::Advance(1);
-        EXPECT_EQ(Place("Sink/Surface/Paper roll"), rest);
+        EXPECT_EQ(roll->WorldPosition(), rest);
     }
 }
 

@@ -170,10 +170,9 @@ bool IsPutThingSeen(KTDraggableObject& thing, bool isOnBoard) {
            !VisibilityOf(thing, Extent::Pictures, isInWay).IsNearlyAllHidden();
 }
 
-// A thing that fell out of a machine must not hide others either.
-bool IsFallenThingFine(KTDraggableObject& thing, bool isOnBoard) {
+bool CanBeTaken(KTDraggableObject& thing, bool isOnBoard) {
     auto isInWay = [=](Component* cover) { return IsInWay(cover, isOnBoard); };
-    return !VisibilityOf(thing, Extent::Collider, isInWay).IsMostlyHidden() && !HidesSomething(thing);
+    return !VisibilityOf(thing, Extent::Collider, isInWay).IsMostlyHidden();
 }
 
 // The least and the greatest x at which the thing is on the surface, and all of it stays in sight.
@@ -203,7 +202,8 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
     bool isBoard = !surface.IsFloor();
     auto isSeen = [&] {
         if (isPerson) return IsPersonSeen(thing);
-        return isPutByFinger ? IsPutThingSeen(thing, isBoard) : IsFallenThingFine(thing, isBoard);
+        if (isPutByFinger) return IsPutThingSeen(thing, isBoard);
+        return CanBeTaken(thing, isBoard) && !HidesSomething(thing);  // it fell, maybe out of a machine
     };
     auto isGood = [&] { return !IsInsideAnother(thing) && isSeen(); };
     surface.UpdateOrdering();  // decides what is in front, now that the thing lies here
@@ -211,7 +211,10 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
 
     constexpr int kAttempts = 10;
     float step = Clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
-    auto isFree = [&] { return isGood() && (isBoard || !isPutByFinger || !CoverOf(thing)); };
+    auto isFree = [&] {
+        if (!isPutByFinger || isPerson) return isGood();
+        return isGood() && (isBoard ? CanBeTaken(thing, isBoard) : !CoverOf(thing));
+    };
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
         Vector2 position(presentPlace.x - step * SidewaysStep(attempt), presentPlace.y);
         bool isAllowed = position.x >= minX && position.x <= maxX;
