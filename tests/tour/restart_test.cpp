@@ -116,10 +116,9 @@ constexpr struct {
     {"KTCGrandparentsSafe", 1, kEverything},               // has its cover again
     {"KTEOnDragRotate", 0, kTurn},                         // a spanner goes on turning its bolt
     {"FrameAnimation", 1, kEverything},
-    {"KTCPetstoreTovermak", 0, kTurn},  // a seesaw with two riders
-    {"KTCPetstoreTovermak", 1, kTurn},  // its seats
-    {"KTCGrandparentsMovingChair", 1, kPlace},
-    {"KTCGrandparentsMovingChair", 3, kPlace},           // what lies on its seat
+    {"KTCPetstoreTovermak", 0, kTurn},                   // a seesaw with two riders
+    {"KTCPetstoreTovermak", 1, kTurn},                   // its seats
+    {"KTCGrandparentsMovingChair", kAnywhere, kPlace},   // and whatever is on its seat
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair
     {"Left hand", 1, kPlace},                            // the hand finds its grip anew
     {"Right hand", 1, kPlace},
