@@ -139,11 +139,11 @@ bool Edits::HasLostRoom(const GameObject& object) const {
            HadFile(object.sceneOrigin.file);
 }
 
-bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer,
-                       const ContentRecord& currentRecord) const {
+bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,
+                       bool withThings) const {
     return removedObject.templateOrigin == newcomer.templateOrigin && IsRemovedFromContent(removedObject) &&
            newcomer.parent.NamesakeIndexOf(removedObject.sceneOrigin, removedObject.name) >= 0 &&
-           IsSame(removedObject, newcomer.origin, currentRecord);
+           IsSame(removedObject, newcomer.origin, currentRecord, withThings);
 }
 
 const ContentRecord::ObjectRecord* Edits::RecordOf(const GameObject& object) const {
@@ -152,7 +152,8 @@ const ContentRecord::ObjectRecord* Edits::RecordOf(const GameObject& object) con
 }
 
 // Whether content has the object there now, and all parts that are left of it, with the values from the last save.
-bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord) const {
+bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord,
+                   bool withThings) const {
     auto* recordBefore = RecordOf(removedObject);
     auto* recordNow = currentRecord.Find(newOrigin, removedObject.templateOrigin);
     if (!IsInContent(newOrigin) || !recordBefore || !recordNow ||
@@ -160,9 +161,10 @@ bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const Cont
         return false;
     return std::ranges::all_of(removedObject.transform->Children(), [&](auto* child) {
         auto& part = *child->gameObject;
-        if (IsIndependent(part) || !IsRemovedFromContent(part) || !part.HasOriginalParent()) return true;
+        if ((!withThings && IsIndependent(part)) || !IsRemovedFromContent(part) || !part.HasOriginalParent())
+            return true;
         int namesakeIndex = removedObject.sceneOrigin.NamesakeIndexOf(part.sceneOrigin, part.name);
-        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), currentRecord);
+        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), currentRecord, withThings);
     });
 }
 

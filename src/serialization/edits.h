@@ -58,9 +58,10 @@ class Edits {
     bool IsIndependent(const GameObject& object) const {
         return (object.templateOrigin.file && !object.templateOrigin.IsPart()) || traits.isCharacter(object);
     }
-    // Whether content has only given another name to the removed object.
-    bool HasNewName(const GameObject& removedObject, const Placement& newcomer,
-                    const ContentRecord& currentRecord) const;
+    // Whether content has only given another name to the removed object. Content may have moved or renamed the things
+    // on furniture, too, so try it withThings first, and then without them.
+    bool HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,
+                    bool withThings) const;
 
     // ---- Who wins? Content wins as long as the player hasn't changed the thing.
     void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
@@ -97,7 +98,8 @@ class Edits {
     ComponentComparison CompareComponents(const GameObject& object, const ContentRecord::ObjectRecord* entry,
                                           bool mayHaveNewTemplate) const;
     void CompareTemplate(Origin origin);
-    bool IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord) const;
+    bool IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord,
+                bool withThings) const;
     bool IsInContent(Origin origin) const;
     const ContentRecord::ObjectRecord* RecordOf(const GameObject& object) const;  // from the last save
 

@@ -148,9 +148,13 @@ class Restoration::ObjectUpdate {
             if (match == removedObjects.end() || !IsParentRemoved(*candidate->second)) match = candidate;
         }
         if (match != removedObjects.end() || !restoration.nextRecord) return match;
-        return std::ranges::find_if(removedObjects, [&](auto& entry) {
-            return edits.HasNewName(*entry.second, newcomer, *restoration.nextRecord);
-        });
+        for (bool withThings : {true, false}) {  // two boxes may differ only by the things in them
+            match = std::ranges::find_if(removedObjects, [&](auto& entry) {
+                return edits.HasNewName(*entry.second, newcomer, *restoration.nextRecord, withThings);
+            });
+            if (match != removedObjects.end()) break;
+        }
+        return match;
     }
 
     // The removed object becomes the newcomer.

@@ -693,6 +693,23 @@ TEST_F(RestartTest, ARoomThatIsNoLongerSavedHoldsNothingTwice) {
     }
 }
 
+// The boxes differ only by the things in them.
+TEST_F(RestartTest, BoxesWithNewNamesAreTheSameBoxes) {
+    const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")";
+    std::string boxes;
+    for (std::string thing : {"Trophy", "Crown", "Sash"})
+        boxes += R"({"name": ")" + thing +
+                 R"( box", "KTIdentifier": {}, "children": [{"use": "SavedThing", "name": ")" + thing + R"("}]}, )";
+    Replace(file, ball, boxes + ball);
+    Open();
+    Find("Duck")->transform->SetParent(Find("Sash box")->transform);
+    Restart();
+    Pause();
+    Replace(file, " box", " case");
+    StartUpdated(0);
+    EXPECT_EQ(Find("Duck")->transform->Parent(), Find("Sash case")->transform);
+}
+
 TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
     const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")";
     std::string things;
