@@ -141,8 +141,13 @@ bool Edits::HasLostRoom(const GameObject& object) const {
 
 bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,
                        bool withThings) const {
-    return removedObject.templateOrigin == newcomer.templateOrigin && IsRemovedFromContent(removedObject) &&
-           newcomer.parent.NamesakeIndexOf(removedObject.sceneOrigin, removedObject.name) >= 0 &&
+    if (removedObject.templateOrigin != newcomer.templateOrigin || !IsRemovedFromContent(removedObject)) return false;
+    auto wasIn = [&](Origin parent) {
+        return parent.NamesakeIndexOf(removedObject.sceneOrigin, removedObject.name) >= 0;
+    };
+    // What the player has carried away still has its old origin when its shelf has got a new one.
+    auto shelf = originsBefore.find(newcomer.parent);
+    return (wasIn(newcomer.parent) || (shelf != originsBefore.end() && wasIn(shelf->second))) &&
            IsSame(removedObject, newcomer.origin, currentRecord, withThings);
 }
 
@@ -177,6 +182,7 @@ void Edits::SetOrigin(GameObject* removedObject, Origin newOrigin) {
         SetOrigin(&part, newOrigin.ForChild(part.name, namesakeIndex));
     }
     KeepRecord(*removedObject, newOrigin);
+    originsBefore.emplace(newOrigin, removedObject->sceneOrigin);
     removedObject->sceneOrigin = newOrigin;
 }
 

@@ -109,4 +109,5 @@ class Edits {
     std::map<Origin, List<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::ObjectRecord*> keptRecords;
+    std::map<Origin, Origin> originsBefore;  // by the new ones
 };

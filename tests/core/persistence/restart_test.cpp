@@ -745,6 +745,21 @@ TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
     }
 }
 
+TEST_F(RestartTest, WhatWasCarriedOffAShelfIsThereOnceWhenBothGetNewNames) {
+    const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")";
+    Replace(file, ball, R"({"name": "Shelf", "children": [{"use": "SavedThing", "name": "Pot"}]}, )" + ball);
+    Open();
+    Find("Pot")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    Replace(file, "Shelf", "Board");
+    Replace(file, "Pot", "Pan");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        EXPECT_EQ(Count("Pot"), 0);
+        EXPECT_EQ(Find("Pan")->transform->Parent(), Floor("Cellar"));
+    }
+}
+
 TEST_F(RestartTest, WhatLiesOnAFloorWithANewNameStaysThere) {
     Open();
     Find("Ball")->transform->SetPosition({7, 1.5f, 0});
