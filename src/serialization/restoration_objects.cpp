@@ -127,9 +127,12 @@ class Restoration::ObjectUpdate {
             else if (restoration.nextRecord)
                 restoration.nextRecord->Add(*object);
         }
+        std::set<const Transform*> leaving;
+        for (auto& object : batch.leavingObjects) leaving.insert(object->transform);
         std::erase_if(batch.objects, [&](auto* object) {
-            return std::ranges::any_of(batch.leavingObjects,
-                                       [&](auto& top) { return object->transform->IsWithin(top->transform); });
+            const Transform* part = object->transform;
+            while (part && !leaving.contains(part)) part = part->Parent();
+            return part;
         });
     }
 
