@@ -135,8 +135,16 @@ bool Edits::IsRemovedFromContent(const GameObject& object) const {
 }
 
 bool Edits::HasLostRoom(const GameObject& object) const {
-    return !currentPathHashes.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() &&
-           HadFile(object.sceneOrigin.file);
+    return !currentPathHashes.contains(object.sceneOrigin.file) && object.sceneOrigin.IsShipped();
+}
+
+bool Edits::HasOwnerElsewhere(const GameObject& thing) const {
+    bool isOwned = false;
+    for (auto& [origin, before] : originsBefore) {
+        if (before == thing.sceneOrigin) return false;  // they still have it
+        isOwned |= before.file == thing.sceneOrigin.file && before.NamesakeIndexOf(thing.sceneOrigin, thing.name) >= 0;
+    }
+    return isOwned;
 }
 
 bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,

@@ -6,6 +6,7 @@
 struct ObjectTraits {
     using Test = bool (*)(const GameObject&);
     Test isCharacter;       // it mustn't be in the town twice
+    Test isVisitor;         // a character of another app
     Test isThing;           // it can be carried
     Test isInSingleSocket;  // in a hand, on a hook …: the socket holds one thing, and decides where the thing is
 };
@@ -51,8 +52,10 @@ class Edits {
     List<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const List<EditedComponent>& ComponentsOf(const GameObject& object);
     bool IsRemovedFromContent(const GameObject& object) const;  // its room is still there
-    // Content had the object at the last save, but has no longer the whole room. Perhaps the room has a new name.
+    // Content no longer has the whole room, or it was never in the content of this app. Perhaps it has a new name.
     bool HasLostRoom(const GameObject& object) const;
+    // Whether somebody whom content now has in another room had put the thing down.
+    bool HasOwnerElsewhere(const GameObject& thing) const;
     bool HadFile(int32_t file) const { return recordAtSave.HasFile(file); }  // content had it at the last save
     // Content may move, rename or remove the object without the furniture to which it belongs.
     bool IsIndependent(const GameObject& object) const {

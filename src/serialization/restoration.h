@@ -48,6 +48,7 @@ class Restoration {
     bool IsRemovedFromContent(const GameObject& object) const { return edits && edits->IsRemovedFromContent(object); }
     // Whether the object's room was in the content when the town was saved. False when content hasn't changed since.
     bool WasRoomInContent(const GameObject& object) const { return edits && edits->HadFile(object.sceneOrigin.file); }
+    bool HasOwnerElsewhere(const GameObject& thing) const { return edits && edits->HasOwnerElsewhere(thing); }
     bool IsRemovedAndEmpty(const GameObject& object) const {
         return IsRemovedFromContent(object) && edits->IsEmpty(object);
     }

@@ -191,9 +191,11 @@ class MissingThings {
         return character && !character->StaysInThisApp() && item && item->HasRecord();
     }
 
-    // Also when content no longer has the whole room. The rooms of other apps were never in this content.
+    // Also when content no longer has the whole room. The rooms of other apps were never in this content. What somebody
+    // from there had put down comes back to them.
     bool IsRemovedFromContent(const GameObject& thing) const {
-        bool isRoomRemoved = restoration.WasRoomInContent(thing) && !Origin::Find({thing.sceneOrigin.file});
+        bool isRoomRemoved = restoration.WasRoomInContent(thing) && !Origin::Find({thing.sceneOrigin.file}) &&
+                             !restoration.HasOwnerElsewhere(thing);
         return isRoomRemoved || restoration.IsRemovedFromContent(thing);
     }
 

@@ -5,6 +5,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/objects/share_item.h"
 #include "core/objects/socket.h"
 #include "core/persistence/failed_starts.h"
 #include "core/persistence/travelling.h"
@@ -71,6 +72,11 @@ bool IsInSingleSocket(const GameObject& object) {
 
 const ObjectTraits kTraits = {
     .isCharacter = [](const GameObject& object) { return bool(object.Get<ICharacter>()); },
+    .isVisitor =
+        [](const GameObject& object) {
+            auto item = object.Get<KTShareItem>();
+            return item && item->HasRecord() && !item->shareInformations.IsFromThisGame();
+        },
     .isThing = [](const GameObject& object) { return bool(object.Get<KTDraggableObject>()); },
     .isInSingleSocket = IsInSingleSocket,
 };

@@ -681,6 +681,38 @@ TEST_F(RestartTest, WhoLivedInARoomThatIsGoneIsThereOnce) {
     }
 }
 
+// A child has laid down Ida's hat there, and carried the duck into the kitchen. Perhaps one edition lacks the room.
+TEST_F(RestartTest, WhatBelongsToARoomWithANewNameIsThereOnce) {
+    const std::string file = "scenes/SavedTown.json", duck = R"({"use": "SavedThing", "name": "Duck")";
+    const std::string ida = R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}, "children": [
+        {"name": "Hand", "children": [{"use": "SavedThing", "name": "Hat"}]}]},)";
+    for (bool isAwayForAWhile : {false, true}) {
+        SCOPED_TRACE(isAwayForAWhile);
+        Replace(file, duck, ida + duck);
+        OpenAgain();
+        if (!isAwayForAWhile) Find("Hat")->transform->SetParent(Floor("Cellar"));
+        Find("Duck")->transform->SetParent(Floor("Kitchen"));
+        Pause();
+        for (std::string name : {"name", "RoomName"})
+            Replace(file, "\"" + name + R"(": "Cellar")", "\"" + name + R"(": "Loft")");
+        if (isAwayForAWhile) {
+            Replace(file, ida, "");
+            OpenAgain();
+            Pause();
+            Replace(file, duck, ida + duck);
+        }
+        for (int start = 0; start < 2; ++start) {
+            OpenAgain();
+            for (auto* name : {"Ida", "Hat", "Duck"}) EXPECT_EQ(Count(name), 1) << name;
+            EXPECT_TRUE(Floor("Kitchen")->FindChild("Duck"));
+            Pause();
+        }
+        KTSharing::Instance()->DeleteAllSavesOfGames();
+        Replace(file, ida, "");
+        Replace(file, "Loft", "Cellar");
+    }
+}
+
 TEST_F(RestartTest, ARoomThatIsNoLongerSavedHoldsNothingTwice) {
     Open();
     Find("Ball")->transform->SetParent(Floor("Cellar"));
