@@ -185,4 +185,24 @@ TEST_F(BodiesTest, WhoeverSlipsFromACartOntoASeatAfterARestartSitsThere) {
     EXPECT_EQ(pose("Passenger"), CharState::Sitting);
 }
 
+// A finger gives it to the sleeper in the menu strip, where people stand.
+TEST_F(BodiesTest, ASleeperDropsWhatTheyGotElsewhere) {
+    Open(R"({"use": "hotel/SingleBed", "at": [0, 2]}, {"use": "people/Man", "name": "Sleeper", "at": [-6, 1]},
+            {"use": "Ball", "at": [6, 1]})");
+    Put("Sleeper", "Single bed/Mattress");
+    auto sleeper = FindThing("Sleeper")->Get<KTECharacterController>();
+    SlideOutOfView(sleeper);
+    sleeper->socketData.leftHand->Receive(FindThing("Ball"));
+    SlideIntoView(sleeper);
+    EXPECT_EQ(sleeper->socketData.leftHand->Count(), 0);
+}
+
+// A baby looks the same standing and sitting.
+TEST_F(BodiesTest, ABabyStillSitsAfterARestart) {
+    Open(R"({"use": "Seat", "at": [0, 2]}, {"use": "people/Baby", "at": [-4, 1]})");
+    Put("Baby", "Seat");
+    OpenAgain();
+    EXPECT_EQ(FindThing("Baby")->Get<KTECharacterController>()->charState(), CharState::Sitting);
+}
+
 }  // namespace

@@ -65,7 +65,8 @@ void KTECharacterController::Awake() {
     RefitSupport();
     // People whom content has put into a seat sit there, whatever their picture shows.
     bool wasPutIntoSeat = GetFrom<KTSocket>(transform->Parent()) && !gameObject->HasOriginalParent();
-    stoodInSeat = wasPutIntoSeat && savedBody && savedBody == visualData.standSprite;
+    bool mayHaveSat = savedBody == visualData.sitSprite;  // babies look the same sitting
+    stoodInSeat = wasPutIntoSeat && savedBody && savedBody == visualData.standSprite && !mayHaveSat;
 }
 
 void KTECharacterController::OnEnable() {
@@ -233,15 +234,21 @@ static void SetWornThingsShown(Sockets sockets, bool isShown) {
     }
 }
 
-// Things that a sleeping person can't wear fall on the blanket, not on the face.
-static void DropOnBlanket(Sockets sockets, Vector2 blanket) {
+// Empties the sockets. onto: how far the things move towards the blanket first, so that they don't fall on the face.
+// sleepsOn: what has come home to the sleeper stays, but what they got while they stood in the menu strip falls.
+static void DropForSleep(const List<Ref<KTSocket>>& sockets, Vector2 blanket, float onto, bool sleepsOn) {
+    List<std::pair<Ref<KTSocket>, Ref<KTDraggableObject>>> falling;
     for (auto& socket : sockets) {
         if (!socket) continue;
-        for (auto& worn : socket->DraggablesList())
-            if (worn) worn->SetWorldPosition(Lerp(worn->WorldPosition(), blanket, 0.75f));
+        auto identifier = socket->Identifier();
+        for (auto& thing : socket->DraggablesList()) {
+            bool hasComeHome = sleepsOn && thing && identifier && thing->startSocket == identifier->ID;
+            if (thing && !hasComeHome) falling.emplace_back(socket, thing);
+        }
     }
-    for (auto& socket : sockets)
-        if (socket) socket->DiscardAll();
+    for (auto& [socket, thing] : falling) thing->SetWorldPosition(Lerp(thing->WorldPosition(), blanket, onto));
+    for (auto& [socket, thing] : falling)
+        if (socket->Contains(thing)) socket->Discard(thing);
 }
 
 void KTECharacterController::EnableBody() {
@@ -256,12 +263,12 @@ void KTECharacterController::EnableBody() {
 
 void KTECharacterController::DisableBody() {
     auto& body = socketData;
-    if (_charState != CharState::Sleeping) {  // a sleeper keeps the things that have come home
-        DropHeldThings();
-        auto hat = body.hat && body.hat->Count() ? body.hat->Within<KTEHat>() : nullptr;
-        if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({body.hat}, WorldPosition());
-        DropOnBlanket({body.wig, body.mask, body.accesory, body.glasses, body.neck}, WorldPosition());
-    }
+    bool sleepsOn = _charState == CharState::Sleeping;
+    auto hat = body.hat && body.hat->Count() ? body.hat->Within<KTEHat>() : nullptr;
+    List<Ref<KTSocket>> head{body.wig, body.mask, body.accesory, body.glasses, body.neck};
+    if (hat && hat->Enabled() && hat->discardWhenSleeping) head.push_back(body.hat);
+    DropForSleep(Hands(), WorldPosition(), 0, sleepsOn);
+    DropForSleep(head, WorldPosition(), 0.75f, sleepsOn);
     if (bodyType != CharacterBodyType::Baby && body.mouth) {  // a baby keeps its dummy
         for (auto* held : body.mouth->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
         body.mouth->SetCollider(false);
