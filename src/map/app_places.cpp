@@ -49,9 +49,10 @@ static void StayHere() {
 }
 
 void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
+    auto& game = *KTGameManager::Instance();
+    game.ShowCoverNow();
     KTSaveManager::Instance()->Save();
     bool isSaved = KTSharing::Instance()->Save();
-    auto& game = *KTGameManager::Instance();
     game.IsPaused = true;  // all is saved, so the pause that follows has nothing left to do
     if (auto& canvas = UICanvasMainScene::Instance(); canvas && !isSaved) canvas->ShowPopup(UIPopup::Type::NoSpace);
     if (!isSaved || !OpenApplication(package)) {

@@ -153,6 +153,13 @@ void KTGameManager::ShowCover() {
     renderer->SetSortingOrder(kOnTop);
 }
 
+void KTGameManager::ShowCoverNow() {
+    ShowCover();
+    if (!gameCamera) return;
+    gameCamera->Render();
+    Screen::ShowNow();
+}
+
 void KTGameManager::ApplicationPause() {
     if (!listenToFocusUnfocus || loadingData || !gameStarted || IsPaused) return;
     unfocused(this);
@@ -162,8 +169,7 @@ void KTGameManager::ApplicationPause() {
         auto* general = KTGeneralGameManager::Instance().get();
         if (!RoomCamera::Instance() || !general || general->rooms.empty()) return;
         RoomCamera::Instance()->GoToRoom(general->rooms[0], 0.5f);
-        gameCamera->Render();
-        Screen::ShowNow();
+        ShowCoverNow();
     });
     RunGuarded(this, "saving the town", [&] { Saving::Instance()->Save(); });
     IsPaused = true;
@@ -171,6 +177,7 @@ void KTGameManager::ApplicationPause() {
 
 void KTGameManager::ApplicationUnpause() {
     if (!listenToFocusUnfocus || loadingData || !gameStarted || !IsPaused) return;
+    Screen::ShowNow();  // the cover; the first frame takes long, and the window would be black until then
     focused(this);
     loadingData = StartRoutine(LoadData());
     IsPaused = false;
@@ -199,6 +206,7 @@ Routine KTGameManager::LoadData() {
 
 void KTGameManager::ResetGame() {
     onBeforeReset(this);
+    ShowCoverNow();
     Tween::StopAll();
     ISurroundings::Tell(&ISurroundings::LogReset);
     if (auto sounds = KTSoundManager::Instance()) {

@@ -40,6 +40,8 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
         return nullptr;
     }
 
+    void ShowCover();     // a picture over the town, until the town is restored
+    void ShowCoverNow();  // for what takes long, and ends before the next picture
     void ApplicationPause();
     void ApplicationUnpause();
     void ResetGame();  // deletes every save and starts the scene again
@@ -57,7 +59,6 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     void ObtainedPathCallback();
     Routine YStart();
     Routine LoadData();
-    void ShowCover();
 
     static bool HasSpace();
 
