@@ -15,7 +15,7 @@
 #include "shell/main_canvas.h"
 #include "ui/bottom_menu.h"
 
-DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, needsHomeApp, characterPopup)
+DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, needsHomeApp, characterPopup, onCarCalled)
     .NotSaved()
     .Ignores({"popup", "mapButton"});  // it finds them itself
 METHODS(GPSLayout, HideActiveCar);
@@ -164,7 +164,9 @@ void GPSLayout::PressedOnCar(bool shown) {
         for (auto* outer : transform->Parent()->gameObject->AllAbove<KTButtonListPopup>()) popups.push_back(outer);
     for (auto* open : popups) open->ChildPressed();
     if (auto& menu = BottomMenu::Instance()) menu->HideMenu();
-    if (shown) GPSMap::GoToArrivalRoom();
+    if (!shown) return;
+    GPSMap::GoToArrivalRoom();
+    onCarCalled();
 }
 
 void GPSLayout::CarChangedVisible(bool visible) {

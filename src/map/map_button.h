@@ -18,6 +18,7 @@ class GPSLayout : public KTBehaviour {
     bool isMap = false;                     // whether the map belongs to this app
     bool needsHomeApp = true;               // no button without the home app
     Ref<KTButtonListPopup> characterPopup;  // closes when the list of cars opens
+    ButtonClickedEvent onCarCalled;         // not when a car is sent away
 
     bool HasCurrentMap() const;  // whether the apps share the map of this build
     void HideActiveCar();        // sends away every car that is here
