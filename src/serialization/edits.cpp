@@ -140,11 +140,15 @@ bool Edits::HasLostRoom(const GameObject& object) const {
 
 bool Edits::HasOwnerElsewhere(const GameObject& thing) const {
     bool isOwned = false;
+    Origin renamed;  // where content has the thing now, if only its room has another name
     for (auto& [origin, before] : originsBefore) {
         if (before == thing.sceneOrigin) return false;  // they still have it
-        isOwned |= before.file == thing.sceneOrigin.file && before.NamesakeIndexOf(thing.sceneOrigin, thing.name) >= 0;
+        if (before.file != thing.sceneOrigin.file) continue;
+        isOwned |= before.NamesakeIndexOf(thing.sceneOrigin, thing.name) >= 0;
+        if (origin.pathHash == before.pathHash) renamed = {origin.file, thing.sceneOrigin.pathHash};
     }
-    return isOwned;
+    // It left the new room together with the new twin of its owner.
+    return isOwned || (IsInContent(renamed) && !Origin::Find(renamed));
 }
 
 bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,

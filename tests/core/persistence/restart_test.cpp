@@ -713,6 +713,24 @@ TEST_F(RestartTest, WhatBelongsToARoomWithANewNameIsThereOnce) {
     }
 }
 
+// The box went to the kitchen, but its basket was laid down in the cellar.
+TEST_F(RestartTest, WhatLayInAThingOfARoomWithANewNameIsThereOnce) {
+    const std::string file = "scenes/SavedTown.json", duck = R"({"use": "SavedThing", "name": "Duck")";
+    const std::string box = R"({"use": "SavedThing", "name": "Box", "children": [
+        {"use": "SavedThing", "name": "Basket", "children": [{"use": "SavedThing", "name": "Apple"}]}]},)";
+    Replace(file, duck, box + duck);
+    Open();
+    Find("Basket")->transform->SetParent(Floor("Cellar"));
+    Find("Box")->transform->SetParent(Floor("Kitchen"));
+    Pause();
+    for (std::string name : {"name", "RoomName"})
+        Replace(file, "\"" + name + R"(": "Cellar")", "\"" + name + R"(": "Loft")");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (auto* name : {"Box", "Basket", "Apple"}) EXPECT_EQ(Count(name), 1) << name;
+    }
+}
+
 TEST_F(RestartTest, ARoomThatIsNoLongerSavedHoldsNothingTwice) {
     Open();
     Find("Ball")->transform->SetParent(Floor("Cellar"));
