@@ -185,6 +185,7 @@ int Play(const Options& options) {
     }
     AutoSave::SaveBeforeEnd();
     Device::ReportPause(true);
+    Screen::Close();  // all is saved, and the rest takes seconds on a slow machine
     Frame::Reset();
     Speakers::Close();
     return 0;
