@@ -21,6 +21,7 @@ class KTGoToCharacterBuilder : public KTBehaviour {
 
   private:
     void Clicked() {
+        KTGameManager::Instance()->ShowCoverNow();
         if (!KTSharing::Instance()->SaveBeforeLeaving()) {  // for the next press
             Awake();
             return;
