@@ -139,7 +139,7 @@ TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
     std::string television = "Things/Television/";
     Touch(television + "Screen");
     EXPECT_TRUE(Beckons(At("Things/Floor/Rocket film/Pictures"))) << "it waits for a disc";
-    Put("Things/Floor/Rocket film", television + "Slot");
+    Put("Things/Floor/Rocket film", television + "Screen");
     Wait(0.5f);
     auto player = At<VideoPlayer>(television + "Player");
     EXPECT_TRUE(player->IsPlaying());
