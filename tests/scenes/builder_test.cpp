@@ -193,7 +193,10 @@ TEST_F(BuilderTest, WhoIsMadeABabyHasClothesThatFit) {
 
 TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {
     EnterMirror();
+    int mood = Made()[0]->Face()->CurrentMood();
+    Tap(canvas + "Mood");
     Tap(canvas + "New");
+    EXPECT_EQ(Made()[0]->Face()->CurrentMood(), mood) << "a new person doesn't cry with the last one";
     MakeTwin();
     EXPECT_EQ(Made().size(), 1u) << "one stands on the podium";
     Tap(canvas + "List");

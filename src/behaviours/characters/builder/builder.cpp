@@ -291,6 +291,7 @@ void KTBuilderUI::DeleteCharacter() {
 void KTBuilderUI::SelectCharacter(int index) {
     StorePerson();
     currentCharacter = index;
+    if (character) DestroyNow(character->gameObject);  // each person has a mood and a pose of their own
     LoadCharacter();
     CloseList();
 }
