@@ -194,8 +194,9 @@ bool KTSharing::WriteTown(const ListOfSharedItems& importedThings, const std::st
 }
 
 bool KTSharing::SaveBeforeLeaving() {
-    if (Save()) return true;
     auto& game = *KTGameManager::Instance();
+    game.ShowCoverNow();
+    if (Save()) return true;
     ISurroundings::Tell(&ISurroundings::ShowSavingFailed);
     bool wasPaused = std::exchange(game.IsPaused, true);
     game.ApplicationUnpause();  // brings back the people who were put into a room for the save

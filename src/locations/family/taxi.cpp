@@ -1,6 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/vehicles/called_car.h"
-#include "core/game/game_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/scene.h"
 
@@ -30,7 +29,6 @@ class KTCHomeTaxiCall : public PassengerCarStop {
     void HandleSentOff() override { After(mapDelay, &Self::LeaveTown); }
     void LeaveTown() {
         if (!IsRoomShown()) return;  // the player has gone to another room
-        KTGameManager::Instance()->ShowCoverNow();
         if (KTSharing::Instance()->SaveBeforeLeaving()) Scene::Load(kRide);
     }
 

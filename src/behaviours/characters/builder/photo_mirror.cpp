@@ -21,7 +21,6 @@ class KTGoToCharacterBuilder : public KTBehaviour {
 
   private:
     void Clicked() {
-        KTGameManager::Instance()->ShowCoverNow();
         if (!KTSharing::Instance()->SaveBeforeLeaving()) {  // for the next press
             Awake();
             return;
