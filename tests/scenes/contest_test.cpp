@@ -360,6 +360,28 @@ TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
     EXPECT_TRUE(IsThere(cupboard + "Wraps/Surface/Paper 1"));
 }
 
+TEST_F(ContestTest, NobodyLandsOnAShelfThatSlidesAway) {
+    Open("Prop room", {"Contest stage", "Beauty salon"});
+    std::string cupboard = "Things/Gift cupboard/", shelf = cupboard + "Baskets/Surface";
+    Take("Things/Floor/fizzorin_backward");
+    CarryTo(Middle(shelf) + Vector2(-2.6f, 2));
+    Press(Middle(cupboard + "Next"), 1);
+    Wait(0.4f);  // now the shelf is below the person, where nobody sees it
+    Release();
+    Release(1);
+    Wait(2);
+    EXPECT_TRUE(IsThere("Things/Floor/fizzorin_backward"));
+
+    Take("Things/Floor/fizzorin_backward");
+    CarryTo(Middle(cupboard + "Wraps/Surface") + Vector2(0, 2));
+    Release();
+    Touch(cupboard + "Next");
+    Wait(2);
+    auto person = FindThing("fizzorin_backward");
+    EXPECT_FALSE(person->transform->IsWithin(At("Things/Gift cupboard")->transform));
+    EXPECT_FALSE(person->Within<SpriteRenderer>()->SharedMaterial()) << "seen only in front of the cupboard";
+}
+
 TEST_F(ContestTest, AGiftIsPackedIntoABasketWithABow) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
     std::string cupboard = "Things/Gift cupboard/", basket = "Things/Floor/Basket 1/";

@@ -234,21 +234,17 @@ static void SetWornThingsShown(Sockets sockets, bool isShown) {
     }
 }
 
-// Empties the sockets. onto: how far the things move towards the blanket first, so that they don't fall on the face.
-// sleepsOn: what has come home to the sleeper stays, but what they got while they stood in the menu strip falls.
-static void DropForSleep(const List<Ref<KTSocket>>& sockets, Vector2 blanket, float onto, bool sleepsOn) {
-    List<std::pair<Ref<KTSocket>, Ref<KTDraggableObject>>> falling;
-    for (auto& socket : sockets) {
-        if (!socket) continue;
-        auto identifier = socket->Identifier();
-        for (auto& thing : socket->DraggablesList()) {
-            bool hasComeHome = sleepsOn && thing && identifier && thing->startSocket == identifier->ID;
-            if (thing && !hasComeHome) falling.emplace_back(socket, thing);
-        }
+// Lets fall what a sleeper can't keep in this socket. sleepsOn: what has come home to the sleeper stays, but what they
+// got while they stood in the menu strip falls. blanket: things fall there, not on the face.
+static void DropForSleep(const Ref<KTSocket>& socket, bool sleepsOn, std::optional<Vector2> blanket = {}) {
+    if (!socket) return;
+    auto things = socket->DraggablesList();
+    for (auto& thing : things) {
+        bool staysHere = thing && sleepsOn && thing->startSocket == socket->IdentifierID();
+        if (staysHere || !socket->Contains(thing)) continue;
+        if (blanket) thing->SetWorldPosition(Lerp(thing->WorldPosition(), *blanket, 0.75f));
+        socket->Discard(thing);
     }
-    for (auto& [socket, thing] : falling) thing->SetWorldPosition(Lerp(thing->WorldPosition(), blanket, onto));
-    for (auto& [socket, thing] : falling)
-        if (socket->Contains(thing)) socket->Discard(thing);
 }
 
 void KTECharacterController::EnableBody() {
@@ -264,11 +260,11 @@ void KTECharacterController::EnableBody() {
 void KTECharacterController::DisableBody() {
     auto& body = socketData;
     bool sleepsOn = _charState == CharState::Sleeping;
+    for (auto& hand : Hands()) DropForSleep(hand, sleepsOn);
     auto hat = body.hat && body.hat->Count() ? body.hat->Within<KTEHat>() : nullptr;
-    List<Ref<KTSocket>> head{body.wig, body.mask, body.accesory, body.glasses, body.neck};
-    if (hat && hat->Enabled() && hat->discardWhenSleeping) head.push_back(body.hat);
-    DropForSleep(Hands(), WorldPosition(), 0, sleepsOn);
-    DropForSleep(head, WorldPosition(), 0.75f, sleepsOn);
+    if (hat && hat->Enabled() && hat->discardWhenSleeping) DropForSleep(body.hat, sleepsOn, WorldPosition());
+    for (auto& socket : {body.wig, body.mask, body.accesory, body.glasses, body.neck})
+        DropForSleep(socket, sleepsOn, WorldPosition());
     if (bodyType != CharacterBodyType::Baby && body.mouth) {  // a baby keeps its dummy
         for (auto* held : body.mouth->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
         body.mouth->SetCollider(false);

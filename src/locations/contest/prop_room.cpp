@@ -1,5 +1,5 @@
+#include "behaviours/containers/covers.h"
 #include "behaviours/toolkit/settle.h"
-#include "core/basics/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
@@ -90,11 +90,11 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     Tween SlidePage(const Ref<GameObject>& page, float from, float to) {
         page->SetActive(true);
         page->transform->SetLocalPosition({from, pageHeight, 0});
+        SetBoardsEnabled(page.get(), false);  // who is dropped beside the cabinet mustn't land there and vanish with it
+        for (auto* thing : page->AllWithin<KTDraggableObject>())
+            if (thing->IsFalling()) thing->BeginDrop();  // to the floor
         SetCut(page, true);
         lock.CloseAll(page->transform);
-        for (auto* thing : page->AllWithin<KTDraggableObject>()) {
-            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // else the shelf slides away below it
-        }
         return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);
     }
 
@@ -118,6 +118,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
             Tween::Stop(page);
             page->transform->SetLocalPosition({0, pageHeight, 0});
             SetCut(page, false);
+            for (auto* board : page->AllWithin<KTPlacementCollider>()) board->EnableCollider();
             page->SetActive(i == current);
         }
         auto wheel = categoryWheel.Target();
