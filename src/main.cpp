@@ -52,7 +52,8 @@ bool ReadOption(std::string_view argument, Options& options) {
     }
     if (argument.starts_with("--app=")) {
         Apps::thisApp = value;
-        return DesktopApp::IsAppName(value);
+        bool isHere = !Apps::IsSibling(value) || !Content::Find("apps/" + value + "/scenes/Town.json").empty();
+        return isHere && DesktopApp::IsAppName(value);
     }
     if (argument.starts_with("--picture=")) {
         options.picture = value;
@@ -101,8 +102,16 @@ class LogFile {
         return !isOfDisk || !std::exchange(hasToldOfDisk, true);
     }
 
+    // A new file, because a town that is still open goes on writing into its own until it has ended.
+    static std::ofstream NewFile() {
+        auto path = Folders::Data() / "log.txt";
+        std::error_code error;
+        std::filesystem::remove(path, error);
+        return std::ofstream(path);
+    }
+
     bool hasToldOfDisk = false;
-    std::ofstream file{Folders::Data() / "log.txt"};
+    std::ofstream file = NewFile();
     LogListener listener{[this](LogLevel level, const std::string& text) { Write(level, text); }, false};
 };
 
@@ -218,6 +227,11 @@ int main(int argc, char** argv) {
     if (town && !Content::Find("scenes/rooms/" + options.scene + ".json").empty()) {
         town->startRoom = {options.scene};
         options.scene = "Town";
+    }
+    if (!options.scene.empty() && Content::Find("scenes/" + options.scene + ".json").empty()) {
+        auto hint = DidYouMean(options.scene, Content::NamesIn("scenes/rooms", ".json"));
+        std::fprintf(stderr, "There is no room %s%s\n", options.scene.c_str(), hint.c_str());
+        return 2;
     }
     if (options.scene.empty())
         Scene::Load(0);

@@ -4,9 +4,11 @@
 
 #include "core/basics/directories.h"
 #include "engine/device/device.h"
+#include "engine/device/services.h"
 #include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "shell/parental_gate.h"
+#include "shell/volume.h"
 
 // What content of other towns asks of the app around the game.
 
@@ -50,6 +52,19 @@ TEST(ShellTest, EverySumHasItsAnswerOnThreeButtons) {
         EXPECT_TRUE(board->Active() && board->txtTryAgain->Enabled());
         EXPECT_NE(board->txtQuestion->GetText(), question) << "else two guesses of three would do";
     }
+}
+
+TEST(ShellTest, AllAppsOfAFamilyAreEquallyLoud) {
+    Volume::Set(0.25f);
+    auto base = Folders::Shared().parent_path();
+    auto own = std::exchange(Apps::thisApp, "toy.farm");
+    Folders::SetBase(base);  // so that the preferences of this app are read
+    AudioListener::volume = 1;
+    Volume::Restore();
+    EXPECT_EQ(AudioListener::volume, 0.25f);
+    Volume::Set(1);
+    Apps::thisApp = own;
+    Folders::SetBase(base);
 }
 
 // Only the apps of one family share their towns.

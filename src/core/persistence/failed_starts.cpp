@@ -205,7 +205,7 @@ void FailedStarts::FinishStart(const fs::path& folder) {
     if (!isFirstCall || !isWhole) return;
     fs::remove(SuspectsFile(folder), error);
     // All copies must be from the same start. Otherwise a thing could be in two rooms.
-    RunGuarded(nullptr, "keeping copies of the rooms", [&] {
+    try {
         TempFileHolder copies(GoodFolder(folder));
         for (auto& file : SavedFilesIn(folder)) {
             if (IsCopyOf(GoodCopyOf(file), file)) continue;  // most rooms haven't changed
@@ -214,7 +214,10 @@ void FailedStarts::FinishStart(const fs::path& folder) {
             fs::last_write_time(draft, fs::last_write_time(file));
         }
         copies.MoveWithoutFlushing();
-    });
+    } catch (const std::system_error& problem) {
+        // The town itself tells the player when its disk is full or can only be read.
+        LogInfo(std::string("no copies of the rooms are kept: ") + problem.what());
+    }
 }
 
 fs::path FailedStarts::GoodCopyOf(const fs::path& file) { return GoodFolder(file.parent_path()) / file.filename(); }

@@ -4,7 +4,7 @@
 #include "engine/scene/frame.h"
 #include "engine/ui/graphic.h"
 
-DESCRIBE(Canvas, mode, camera, height, touchable).Needs<RectTransform>();
+DESCRIBE(Canvas, mode, camera, height, leastWidth, touchable).Needs<RectTransform>();
 
 namespace {
 
@@ -97,11 +97,12 @@ void Canvas::FollowCamera() {
     if (!eye || height <= 0) return;
     auto* rect = static_cast<RectTransform*>(transform);
     Vector3 middle = eye->transform->Position();
-    float scale = eye->orthographicSize * 2 / height;
+    float wholeHeight = std::max(height, leastWidth / eye->Aspect());
+    float scale = eye->orthographicSize * 2 / wholeHeight;
     rect->SetPosition({middle.x, middle.y, transform->Position().z});
     rect->SetRotation(eye->transform->Rotation());
     rect->SetLocalScale({scale, scale, scale});
-    rect->SetSize({height * eye->Aspect(), height});
+    rect->SetSize({wholeHeight * eye->Aspect(), wholeHeight});
 }
 
 // ---- what is on it

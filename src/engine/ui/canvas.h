@@ -19,6 +19,7 @@ class Canvas : public Renderer {
     CanvasMode mode = CanvasMode::Camera;
     Ref<Camera> camera;  // for CanvasMode::Camera; null: the main camera
     float height = 720;
+    float leastWidth = 0;   // on a narrower screen, all that stands on the canvas becomes smaller
     bool touchable = true;  // otherwise fingers reach through it
 
     static Canvas* Of(const Component* widget);  // the nearest at or above it; null when there is none

@@ -73,6 +73,10 @@ TEST_F(CanvasTest, CoversWhatItsCameraSees) {
     Device::SetScreenSize({100, 100});
     Frame::Advance();
     EXPECT_EQ(static_cast<RectTransform*>(canvas->transform)->Size(), Vector2(100, 100));
+    canvas->leastWidth = 150;
+    Frame::Advance();
+    EXPECT_EQ(static_cast<RectTransform*>(canvas->transform)->Size(), Vector2(150, 150));
+    canvas->leastWidth = 0;
 
     Screen::OpenHidden({200, 100});
     canvas->SetEnabled(false);
