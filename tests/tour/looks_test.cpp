@@ -231,6 +231,26 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
     }
 }
 
+// A person on a low board of a shelf reaches up to the next boards: the things there must not cover the face.
+TEST_P(TourOfLooks, LowerBoardsAreInFront) {
+    auto boards = GameObject::FindAll<KTPlacementCollider>();
+    std::erase_if(boards, [](auto* board) { return board->IsFloor() || !board->SortingGroup(); });
+    for (auto* lower : boards) {
+        Bounds low = lower->Collider()->GetBounds();
+        for (auto* upper : boards) {
+            Bounds high = upper->Collider()->GetBounds();
+            float height = high.Max().y - low.Max().y;
+            constexpr float kPerson = 2.5f;
+            if (lower->transform->Parent() != upper->transform->Parent() || height < 0.3f || height > kPerson ||
+                low.Max().x < high.Min().x || high.Max().x < low.Min().x)
+                continue;
+            bool isLater = lower->transform->SiblingIndex() > upper->transform->SiblingIndex();
+            bool isInFront = lower->Order() > upper->Order() || (lower->Order() == upper->Order() && isLater);
+            EXPECT_TRUE(isInFront) << RoomOf(lower) << ": " << lower->Describe() << " is behind " << upper->Describe();
+        }
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Places, TourOfLooks, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
