@@ -92,6 +92,10 @@ bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {
     SDL_SetWindowTitle(window, title.c_str());
     SDL_SetWindowSize(window, size.x, size.y);
     SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    constexpr int kTitle = 40;  // pixels for the title bar
+    SDL_Rect free;              // of the screen, without its panels
+    if (SDL_GetDisplayUsableBounds(0, &free) == 0 && (free.w < size.x || free.h < size.y + kTitle))
+        SDL_MaximizeWindow(window);  // otherwise nobody could reach its title bar, and the lowest things
     if (fullScreen) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     SDL_GL_SwapWindow(window);  // otherwise the first picture would have the window's old size
     SDL_GL_SetSwapInterval(1);  // no torn pictures
