@@ -19,6 +19,7 @@
 #include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/draw/screen.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/lifecycle.h"
 #include "serialization/assets/runtime_asset_database.h"
@@ -105,7 +106,7 @@ bool KTSharing::SaveTown() {
     };
     bool isCopied = mayCopy && BackgroundCopy::Run(write);
     mustReopen |= !isCopied;
-    mayCopy = isCopied && BackgroundCopy::Await();
+    mayCopy = isCopied && BackgroundCopy::Await(Screen::ShowIfUncovered);
     if (!(isCopied ? BackgroundCopy::HasSucceeded() : write())) return false;
     haveAssetsGrown = false;
     shippedTown->OnSaved();

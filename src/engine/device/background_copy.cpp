@@ -37,19 +37,20 @@ bool hasHung = false;  // then the next copy would hang, too, and the game would
 const AtReset tryAgain([] { hasHung = false; });
 
 // True when the copy has logged something new, or has ended. If it waits, it returns only then.
-bool HasNews(bool waits) {
-    constexpr int kSecond = 1000;
+bool HasNews(bool waits, void (*meanwhile)()) {
+    constexpr int kPause = 50;  // milliseconds
     pollfd news{logPipe, POLLIN, 0};
-    while (poll(&news, 1, waits ? kSecond : 0) <= 0) {
+    while (poll(&news, 1, waits ? kPause : 0) <= 0) {
         if (!waits) return false;
         kill(worker, SIGCONT);  // a copy that something has halted wouldn't even hear its alarm
+        if (meanwhile) meanwhile();
     }
     return true;
 }
 
 // Logs again what the copy has logged until now, or until its end.
-void RepeatLog(bool untilEnd) {
-    while (HasNews(untilEnd)) {
+void RepeatLog(bool untilEnd, void (*meanwhile)() = nullptr) {
+    while (HasNews(untilEnd, meanwhile)) {
         std::array<char, 4096> text;
         auto length = read(logPipe, text.data(), text.size());
         if (length < 0 && errno == EINTR) continue;
@@ -90,8 +91,8 @@ bool BackgroundCopy::IsAtWork() {
     return false;
 }
 
-bool BackgroundCopy::Await() {
-    RepeatLog(true);  // first, because a copy whose log nobody reads may wait for ever
+bool BackgroundCopy::Await(void (*meanwhile)()) {
+    RepeatLog(true, meanwhile);  // first, because a copy whose log nobody reads may wait for ever
     int result = -1;
     while (waitpid(worker, &result, 0) < 0 && errno == EINTR) {}
     FinishWork(result);

@@ -9,9 +9,11 @@ struct BackgroundCopy {
     static bool Run(const std::function<bool()>& work);
     static bool IsAtWork();
     static bool HasSucceeded();  // the last copy that has ended
-    static bool Await();         // waits for its end; false when the copy has crashed, or was killed because it hung
-    static void Stop();          // ends the copy at once
-    static bool IsCopy();        // whether this program is the copy
+    // Waits for its end, and calls meanwhile again and again. False when the copy has crashed, or was killed because it
+    // hung.
+    static bool Await(void (*meanwhile)() = nullptr);
+    static void Stop();    // ends the copy at once
+    static bool IsCopy();  // whether this program is the copy
 
     static inline std::string result;  // a line that the work may leave to the game
 

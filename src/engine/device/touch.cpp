@@ -77,9 +77,15 @@ const std::vector<Touch>& Input::Touches() { return touches; }
 bool Input::KeyPressed(std::string_view name) { return std::find(keys.begin(), keys.end(), name) != keys.end(); }
 bool Input::BackPressed() { return KeyPressed("Back"); }
 
-void Input::Press(int finger, Vector2 position) {
-    Cancel(finger);  // in case its release got lost
-    fingers.push_back({.touch = {finger, position, {}, 0, TouchPhase::Began}, .position = position});
+void Input::Press(int id, Vector2 position) {
+    Cancel(id);  // in case its release got lost
+
+    // The town would answer late if taps came faster than frames report them. So only the last ones count.
+    constexpr int kMostWaiting = 2;  // enough for a double tap
+    auto isWaiting = [&](auto& finger) { return finger.touch.fingerId == id && !finger.isBeginReported; };
+    if (std::ranges::count_if(fingers, isWaiting) >= kMostWaiting)
+        fingers.erase(std::ranges::find_if(fingers, isWaiting));
+    fingers.push_back({.touch = {id, position, {}, 0, TouchPhase::Began}, .position = position});
 }
 
 void Input::Move(int id, Vector2 position) {

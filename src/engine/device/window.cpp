@@ -10,6 +10,8 @@ namespace {
 std::vector<SDL_FingerID> fingersDown;  // a finger's index in it is its number in Input
 constexpr SDL_FingerID kNobody = -1, kMouse = -2;
 bool writing = false;
+// SDL doesn't notice that the mouse button is released while the window is hidden. So it doesn't report the next press.
+bool isPressMissing = false;
 
 int NumberOf(SDL_FingerID finger) {
     auto entry = std::find(fingersDown.begin(), fingersDown.end(), finger);
@@ -61,7 +63,10 @@ void LoseFocus() {
 void ReadWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_HIDDEN: Device::ReportPause(true); return;
+        case SDL_WINDOWEVENT_HIDDEN:
+            isPressMissing = SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK;
+            Device::ReportPause(true);
+            return;
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_SHOWN: Device::ReportPause(false); return;
         case SDL_WINDOWEVENT_FOCUS_GAINED: Device::onFocus(true); return;
@@ -97,7 +102,10 @@ void Read(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP: {
             auto& mouse = event.button;
             Uint32 type = event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP;
-            if (mouse.button == SDL_BUTTON_LEFT) MousePoint(mouse.which, mouse.windowID, type, mouse.x, mouse.y);
+            if (mouse.button != SDL_BUTTON_LEFT) return;
+            if (std::exchange(isPressMissing, false) && type == SDL_FINGERUP)
+                MousePoint(mouse.which, mouse.windowID, SDL_FINGERDOWN, mouse.x, mouse.y);
+            MousePoint(mouse.which, mouse.windowID, type, mouse.x, mouse.y);
             return;
         }
         case SDL_KEYDOWN: ReadKey(event.key); return;

@@ -222,7 +222,7 @@ void Camera::DrawFrame() {
     auto cameras = InDrawingOrder();
     bool hasNewSight = UpdateSights(cameras);
     auto picture = Screen::Picture();
-    if (!picture) return;
+    if (!picture || cameras.empty()) return;  // between two scenes the last picture stays
     bool isWatched = IsWatched();
     float unnoticedPixels = isWatched ? 0.25f : 1;
     DrawList::unnoticedDistance = sights.empty() ? 0 : unnoticedPixels * sights[0].pixelSize;

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <fstream>
+#include <utility>
 
 #include "engine/device/background_copy.h"
 #include "engine/device/device.h"
@@ -14,6 +15,7 @@ namespace {
 
 SDL_Window* window = nullptr;  // hidden at first: drawing needs a context, and a context needs a window
 enum { Closed, Hidden, Shown } state = Closed;
+bool isOpening = false;  // until the first picture, because a window without one shows what is behind it
 // How often the picture must still be shown. Once isn't enough: after a change of size the window shows the first one
 // in the old size, and it may use several buffers in turn.
 std::atomic<int> showings = 0;
@@ -61,6 +63,7 @@ void ShowPicture() {
     auto& picture = ScreenPicture();
     if (state != Shown || !picture || showings <= 0) return;
     --showings;
+    if (std::exchange(isOpening, false)) SDL_ShowWindow(window);  // not again, as it may have been minimised since
     int width, height;
     SDL_GL_GetDrawableSize(window, &width, &height);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->Framebuffer());
@@ -89,10 +92,15 @@ bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {
     SDL_SetWindowTitle(window, title.c_str());
     SDL_SetWindowSize(window, size.x, size.y);
     SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    constexpr int kTitle = 40;  // pixels for the title bar
+    SDL_Rect free;              // of the screen, without its panels
+    if (SDL_GetDisplayUsableBounds(0, &free) == 0 && (free.w < size.x || free.h < size.y + kTitle))
+        SDL_MaximizeWindow(window);  // otherwise nobody could reach its title bar, and the lowest things
     if (fullScreen) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
-    SDL_ShowWindow(window);
+    SDL_GL_SwapWindow(window);  // otherwise the first picture would have the window's old size
     SDL_GL_SetSwapInterval(1);  // no torn pictures
     state = Shown;
+    isOpening = true;
     FollowWindow();
     return true;
 }
@@ -140,5 +148,11 @@ bool Screen::Save(const std::filesystem::path& png) {
 void Screen::Show() { showings = 3; }
 void Screen::ShowNow() {
     Show();
+    ShowPicture();
+}
+
+void Screen::ShowIfUncovered() {
+    if (state != Shown) return;
+    SDL_PumpEvents();  // calls WatchEvents
     ShowPicture();
 }

@@ -35,6 +35,20 @@ TEST(TouchTest, APressAndAReleaseWithinOneFrameAreSpreadOut) {
     EXPECT_EQ(NextFrameTells(), "0 began 7,7");
 }
 
+TEST(TouchTest, OfTapsThatComeTooFastTheLastTwoCount) {
+    for (int tap = 1; tap <= 20; ++tap) {
+        Input::Press(0, {float(tap), 0});
+        Input::Release(0);
+        if (tap == 1) EXPECT_EQ(NextFrameTells(), "0 began 1,0");
+    }
+    EXPECT_EQ(NextFrameTells(), "0 ended 1,0");  // what was reported also ends
+    EXPECT_EQ(NextFrameTells(), "0 began 19,0");
+    EXPECT_EQ(NextFrameTells(), "0 ended 19,0");
+    EXPECT_EQ(NextFrameTells(), "0 began 20,0");
+    EXPECT_EQ(NextFrameTells(), "0 ended 20,0");
+    EXPECT_EQ(NextFrameTells(), "");
+}
+
 TEST(TouchTest, IgnoresTremblingButNoPixelOfADrag) {
     Input::Press(0, {100, 100});
     Frame::Advance();
