@@ -194,10 +194,7 @@ int Play(const Options& options) {
     }
     AutoSave::SaveBeforeEnd();
     Device::ReportPause(true);
-    Screen::Close();  // all is saved, and the rest takes seconds on a slow machine
-    Frame::Reset();
-    Speakers::Close();
-    return 0;
+    std::_Exit(0);  // all is saved; taking the town apart would take seconds, and the next town waits for this end
 }
 
 }  // namespace
