@@ -178,6 +178,7 @@ int Play(const Options& options) {
                    stderr);
         return 1;
     }
+    if (options.scene.empty()) Frame::Advance(2);  // the picture of the loading scene covers the open town
     if (!DesktopApp::CloseOpenApp()) {
         std::fputs("Another town is still open, and doesn't close.\n", stderr);
         return 1;
