@@ -200,8 +200,10 @@ Routine KTGameManager::LoadData() {
         co_await Until(mayBegin);
         Time::SetStopped(false);
     }
-    if (loadObject) loadObject->SetActive(false);
     if (RoomCamera::Instance()) RoomCamera::Instance()->SendRoomChangedEvent();
+    if (!enableSharing) co_return;
+    co_await FrameEnd();  // then the room's buttons are there, too
+    if (loadObject) loadObject->SetActive(false);
 }
 
 void KTGameManager::ResetGame() {
