@@ -178,6 +178,7 @@ int Play(const Options& options) {
                    stderr);
         return 1;
     }
+    if (options.scene.empty()) Frame::Advance(2);  // the picture of the loading scene covers the open town
     if (!DesktopApp::CloseOpenApp()) {
         std::fputs("Another town is still open, and doesn't close.\n", stderr);
         return 1;
@@ -194,10 +195,7 @@ int Play(const Options& options) {
     }
     AutoSave::SaveBeforeEnd();
     Device::ReportPause(true);
-    Screen::Close();  // all is saved, and the rest takes seconds on a slow machine
-    Frame::Reset();
-    Speakers::Close();
-    return 0;
+    std::_Exit(0);  // all is saved; taking the town apart would take seconds, and the next town waits for this end
 }
 
 }  // namespace

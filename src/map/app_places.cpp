@@ -48,6 +48,14 @@ static void StayHere() {
     game.ApplicationUnpause();
 }
 
+// Usually the other app soon asks this one to end. Play goes on here when the other app has ended, or hangs.
+static Routine AwaitOtherApp() {
+    constexpr float kMostSeconds = 20;
+    double end = Time::Now() + kMostSeconds;
+    co_await Until([end] { return Apps::HasEnded() || Time::IsPast(end); });
+    StayHere();
+}
+
 void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
     auto& game = *KTGameManager::Instance();
     game.ShowCoverNow();
@@ -59,8 +67,7 @@ void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
         StayHere();
         return;
     }
-    constexpr float kMostlyThere = 20;  // seconds until the other app is usually open
-    game.After(kMostlyThere, StayHere);
+    game.StartRoutine(AwaitOtherApp());
 }
 
 // ---- the places

@@ -12,6 +12,7 @@
 #include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/record_json.h"
+#include "engine/scene/stay_alive.h"
 #include "shell/map_data.h"
 
 namespace fs = std::filesystem;
@@ -69,9 +70,9 @@ bool DesktopApp::CloseOpenApp() {
     if (file < 0) return true;  // then the apps can't share anything there, either
     struct flock lock {};
     lock.l_type = F_WRLCK;
-    constexpr int kTenthsToWait = 200;  // of a second, for the open app
+    constexpr int kStep = 50'000, kMostSteps = 400;  // microseconds; 20 seconds for the open app
     pid_t askedApp = 0;
-    for (int tenth = 0; tenth < kTenthsToWait; ++tenth) {
+    for (int step = 0; step < kMostSteps; ++step) {
         if (fcntl(file, F_SETLK, &lock) == 0) return true;
         auto holder = lock;
         bool isHeld = fcntl(file, F_GETLK, &holder) == 0 && holder.l_type != F_UNLCK;
@@ -80,7 +81,8 @@ bool DesktopApp::CloseOpenApp() {
             askedApp = holder.l_pid;
             kill(askedApp, SIGTERM);
         }
-        usleep(100'000);
+        StayAlive();
+        usleep(kStep);
     }
     return false;
 }

@@ -55,6 +55,7 @@ void PermissionHandler::Start() { StartRoutine(YStart()); }
 
 Routine PermissionHandler::YStart() {
     co_await FrameEnd();  // by then, all listeners have joined
+    co_await FrameEnd();  // and the app that was open has ended
     StartUp();
 }
 

@@ -281,7 +281,7 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
     Sibling(folder).Run([] {
         Town town(kTown);
         town.DriveTo("Toy farm");
-        town.Wait(21);
+        while (!Apps::HasEnded()) {}
         town.Tell();
     });  // the other app ends before it has opened
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");

@@ -126,7 +126,7 @@ Routine KTGameManager::YStart() {
         IsPaused = gameStarted = true;  // it stays so, because nothing is saved here
         co_return;
     }
-    ShowCover();  // the town doesn't react to fingers yet, and the saved rooms aren't restored yet
+    ShowCoverNow();  // the town doesn't react to fingers yet, and the saved rooms aren't restored yet
     focused(this);
     loadingData = StartRoutine(LoadData());  // restores the saved rooms while the jingle sounds
 }
@@ -200,8 +200,10 @@ Routine KTGameManager::LoadData() {
         co_await Until(mayBegin);
         Time::SetStopped(false);
     }
-    if (loadObject) loadObject->SetActive(false);
     if (RoomCamera::Instance()) RoomCamera::Instance()->SendRoomChangedEvent();
+    if (!enableSharing) co_return;
+    co_await FrameEnd();  // then the room's buttons are there, too
+    if (loadObject) loadObject->SetActive(false);
 }
 
 void KTGameManager::ResetGame() {

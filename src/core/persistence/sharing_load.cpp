@@ -12,6 +12,7 @@
 #include "core/persistence/shipped_town.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
+#include "engine/scene/stay_alive.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
 #include "serialization/runtime_prefab.h"
@@ -259,6 +260,7 @@ void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, Car
     for (Ref<KTRoom> room : KTRoom::All()) {
         bool isRead = room && LoadRoom(*room, restoration, restored);
         if (room && !isRead && room->SaveHierarchy) roomsAsShipped.push_back(room->SaveHierarchy);
+        StayAlive();
     }
     FailedStarts::SetRoomBeingRead("");
     size_t firstObjectIndex = restoration.SleepingObjects().size();

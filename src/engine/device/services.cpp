@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <spawn.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstring>
@@ -29,6 +30,7 @@ Pending<T> AnswerSoon(T value, std::string error = "") {
 
 static constexpr auto kFirst = "toy.town";
 std::string Apps::thisApp = kFirst;
+static pid_t launchedApp = 0;
 bool Apps::IsSibling(const std::string& app) { return app != kFirst; }
 
 std::vector<std::string> Apps::Installed() {
@@ -48,12 +50,13 @@ bool Apps::Launch(const std::string& identifier) {
         auto screen = Device::ScreenSize();  // the app opens in the same size
         auto size = "--size=" + std::to_string(screen.x) + "x" + std::to_string(screen.y);
         char* arguments[] = {program.data(), size.data(), nullptr};
-        pid_t process;
-        problem = posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environ);
+        problem = posix_spawn(&launchedApp, program.c_str(), nullptr, nullptr, arguments, environ);
     }
     if (problem) LogError("can't start the app " + identifier + ": " + std::strerror(problem));
     return problem == 0;
 }
+
+bool Apps::HasEnded() { return !launchedApp || waitpid(launchedApp, nullptr, WNOHANG) != 0; }
 
 bool OpenPage(const std::string& address) {
     if (!address.starts_with("https://") && !address.starts_with("http://")) {

@@ -29,6 +29,7 @@ struct Apps {
     static bool IsSibling(const std::string& app = thisApp);
     static std::vector<std::string> Installed();
     static bool Launch(const std::string& identifier);  // false, and a line in the log, when it can't be started
+    static bool HasEnded();                             // whether the app that was launched last has already ended
 };
 
 // Shows a page in the browser. Only http and https; false for anything else. Without a screen it is only logged.

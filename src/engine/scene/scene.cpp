@@ -8,6 +8,7 @@
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/lifecycle.h"
+#include "engine/scene/stay_alive.h"
 
 namespace {
 
@@ -73,6 +74,7 @@ void Continue(Load& load) {
     if (load.parsed.valid()) {
         bool isParsed = load.parsed.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
         if (load.inBackground && !isParsed) return;
+        while (load.parsed.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready) StayAlive();
         if (!load.parsed.get()) {
             state.failure = "scene " + load.name + " can't be read";
             state.done = true;
@@ -83,6 +85,7 @@ void Continue(Load& load) {
     int count = load.reader->Count();
     while (load.built < count && Clock::now() < deadline) {
         load.reader->BuildNext(nullptr, load.scene);
+        if (!load.inBackground) StayAlive();
         ++load.built;
     }
     state.progress = 0.9f * (count ? float(load.built) / count : 1);

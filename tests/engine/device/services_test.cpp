@@ -31,6 +31,7 @@ TEST(ServicesTest, StartsOnlyInstalledApps) {
     auto said = folder / "toy.harbour.said";
     for (int i = 0; i < 500 && Read(said) != "ahoy\n"; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_EQ(Read(said), "ahoy\n");
+    while (!Apps::HasEnded()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     LogCapture log;
     EXPECT_FALSE(Apps::Launch("toy.airport"));
     EXPECT_FALSE(Apps::Launch("../outside"));
