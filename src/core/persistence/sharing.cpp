@@ -19,9 +19,9 @@
 #include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
-#include "engine/draw/screen.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/lifecycle.h"
+#include "engine/scene/stay_alive.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/runtime_prefab.h"
 
@@ -106,7 +106,7 @@ bool KTSharing::SaveTown() {
     };
     bool isCopied = mayCopy && BackgroundCopy::Run(write);
     mustReopen |= !isCopied;
-    mayCopy = isCopied && BackgroundCopy::Await(Screen::ShowIfUncovered);
+    mayCopy = isCopied && BackgroundCopy::Await(StayAlive);
     if (!(isCopied ? BackgroundCopy::HasSucceeded() : write())) return false;
     haveAssetsGrown = false;
     shippedTown->OnSaved();

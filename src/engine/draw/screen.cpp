@@ -150,9 +150,3 @@ void Screen::ShowNow() {
     Show();
     ShowPicture();
 }
-
-void Screen::ShowIfUncovered() {
-    if (state != Shown) return;
-    SDL_PumpEvents();  // calls WatchEvents
-    ShowPicture();
-}

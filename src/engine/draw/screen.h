@@ -17,6 +17,4 @@ struct Screen {
     static bool Save(const std::filesystem::path& png);
     static void Show();     // brings the picture into the window when the frame ends
     static void ShowNow();  // at once; for use before something that takes long
-    // For use again and again in something that takes long: a window that comes back meanwhile would be black.
-    static void ShowIfUncovered();
 };
