@@ -15,7 +15,7 @@
 #include "shell/main_canvas.h"
 #include "ui/bottom_menu.h"
 
-DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, needsHomeApp, characterPopup, onCarCalled)
+DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, needsHomeApp, characterPopup, onCarArrived)
     .NotSaved()
     .Ignores({"popup", "mapButton"});  // it finds them itself
 METHODS(GPSLayout, HideActiveCar);
@@ -164,14 +164,13 @@ void GPSLayout::PressedOnCar(bool shown) {
         for (auto* outer : transform->Parent()->gameObject->AllAbove<KTButtonListPopup>()) popups.push_back(outer);
     for (auto* open : popups) open->ChildPressed();
     if (auto& menu = BottomMenu::Instance()) menu->HideMenu();
-    if (!shown) return;
-    GPSMap::GoToArrivalRoom();
-    onCarCalled();
+    if (shown) GPSMap::GoToArrivalRoom();
 }
 
 void GPSLayout::CarChangedVisible(bool visible) {
     if (visible) GPSMap::GoToArrivalRoom();
     if (changeRoom) changeRoom->SetActive(visible);
+    if (visible && IsCarThere()) onCarArrived();  // otherwise it was sent away before it arrived
 }
 
 void GPSLayout::RoomChanged() {
@@ -179,11 +178,13 @@ void GPSLayout::RoomChanged() {
     After(2 * Time::kFrame, &Self::ShowWayToMap);  // after a load the cars aren't in their places yet
 }
 
-void GPSLayout::ShowWayToMap() {
-    if (!changeRoom) return;
+bool GPSLayout::IsCarThere() const {
     auto cars = Cars();
-    bool isCarThere = std::ranges::any_of(cars, [](auto& car) { return car->IsVisible(); });
-    changeRoom->SetActive(isCarThere && IsInArrivalRoom());
+    return std::ranges::any_of(cars, [](auto& car) { return car->IsVisible(); });
+}
+
+void GPSLayout::ShowWayToMap() {
+    if (changeRoom) changeRoom->SetActive(IsCarThere() && IsInArrivalRoom());
 }
 
 // ---- the shared map

@@ -18,7 +18,7 @@ class GPSLayout : public KTBehaviour {
     bool isMap = false;                     // whether the map belongs to this app
     bool needsHomeApp = true;               // no button without the home app
     Ref<KTButtonListPopup> characterPopup;  // closes when the list of cars opens
-    ButtonClickedEvent onCarCalled;         // not when a car is sent away
+    ButtonClickedEvent onCarArrived;
 
     bool HasCurrentMap() const;  // whether the apps share the map of this build
     void HideActiveCar();        // sends away every car that is here
@@ -33,6 +33,7 @@ class GPSLayout : public KTBehaviour {
     void WhenPaused() override;
     void AfterSave();  // the map of this app is the one that all apps use
     void RoomChanged();
+    bool IsCarThere() const;
     void ShowWayToMap();
     void HandlePopupOpened();
     void HandleMapButton();

@@ -19,6 +19,9 @@ TEST_F(HotelPool, ChildrenAndRingsFloatInThePool) {
     EXPECT_NEAR(drop("Man", -1.8f), 0.7f, 0.1f) << "he stands";
     EXPECT_NEAR(drop("Girl", 0), 1.45f - 0.75f, 0.1f);
     EXPECT_NEAR(drop("Swim ring", 1.8f), 1.2f, 0.1f) << "most of it is seen";
+    Put("Pool/Deep/Swim ring", Place("Pool/Deep/Girl") + Vector2(0, 1.5f));
+    Wait(2);
+    EXPECT_LT(FindThing("Swim ring")->SortingOrder(), FindThing("Girl")->SortingOrder()) << "it would hide her face";
     Put("Pool/Deep/Man", Place("Pool") + Vector2(-1.09f, 5));  // onto the step between both parts
     EXPECT_EQ(At<KTSocket>("Pool/Shallow")->Count() + At<KTSocket>("Pool/Deep")->Count(), 3);
 }

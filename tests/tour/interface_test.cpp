@@ -10,7 +10,7 @@
 #include "engine/device/touch.h"
 #include "engine/ui/canvas.h"
 #include "failing_disk.h"
-#include "map/map_car.h"
+#include "red_car.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
 #include "visit.h"
@@ -275,7 +275,17 @@ struct TourOfCars : TourOfInterface {
     }
 };
 
+TEST_F(TourOfCars, TheFirstTapOnOneLetsItCome) {
+    GoTo("Studio", Place("Studio").x);
+    OpenCars();
+    SendOrCall(8);
+    EXPECT_EQ(Room(), "Street");
+    EXPECT_TRUE(KTGameManager::Instance()->gameCamera->View().Contains(Car()->WorldPosition()));
+    EXPECT_TRUE(IsThere("Street/To the map"));
+}
+
 TEST_F(TourOfCars, PeopleRideInThem) {
+    CallRedCar();
     auto* father = Father().get();
     Ref<GPSMapCar> car = Car();
     auto guitar = At("Studio/Things/Floor/Guitar")->Get<KTEInstrument>();
@@ -304,6 +314,7 @@ TEST_F(TourOfCars, PeopleRideInThem) {
 }
 
 TEST_F(TourOfCars, TheyKeepTheirPeopleWhenTheAppIsClosed) {
+    CallRedCar();
     std::string passenger = "GPS/Things/Convertible/Seat/Father";
     CarryIntoCar(Father().get());
     OpenAgain();

@@ -6,7 +6,7 @@
 #include "heard.h"
 #include "map/car_fittings.h"
 #include "map/map_button.h"
-#include "map/map_car.h"
+#include "red_car.h"
 #include "shell/map_data.h"
 #include "visit.h"
 
@@ -21,6 +21,7 @@ struct MapTest : Visit {
         ReplaceFile(farm, "#!/bin/sh\n");
         std::filesystem::permissions(farm, std::filesystem::perms::owner_all);
         Open("Street", {"GPS"});
+        CallRedCar();
         ShowMap();
     }
 
@@ -135,6 +136,7 @@ TEST_F(MapTest, ABabyStaysInTheArmsOfWhoRides) {
     Open("Street", {"GPS", "Bathroom"});
     std::string baby = "GPS/Things/Convertible/Seat/Father/Pictures/Left hand/Baby";
     Put("Bathroom/Things/Changing table/Surface/Baby", "Things/Floor/Father/Pictures/Left hand");
+    CallRedCar();
     Put("Things/Floor/Father", "GPS/Things/Convertible/Seat");
     EXPECT_GT(Place(baby).y, 100) << "unseen in the car";
     for (std::string room : {"Bathroom", "Street"}) {

@@ -11,7 +11,7 @@
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/files/files.h"
-#include "map/map_car.h"
+#include "red_car.h"
 #include "shell/desktop_app.h"
 #include "sibling.h"
 #include "visit.h"
@@ -70,6 +70,7 @@ struct Town : Visit {
     }
 
     void GetIn() {
+        CallRedCar();
         Put("Things/Floor/Dog", "Things/Floor/Boy/Pictures/Left hand");
         Put("Things/Floor/football", "Things/Floor/Boy/Pictures/Right hand");
         auto seats = At("GPS/Things/Convertible")->AllWithin<KTSocket>();

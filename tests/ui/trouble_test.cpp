@@ -13,6 +13,7 @@
 #include "local_server.h"
 #include "map/map_button.h"
 #include "map/map_room.h"
+#include "red_car.h"
 #include "shell/extension_packs.h"
 #include "shell/main_canvas.h"
 #include "shell/parental_gate.h"
@@ -138,6 +139,7 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
 
 TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
     Open("Street", {"GPS"});
+    CallRedCar();
     Network::PretendReachability(Reachability::None);
     Touch("To the map");
     Wait(1);

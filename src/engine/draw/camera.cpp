@@ -16,7 +16,11 @@ namespace {
 
 std::vector<Camera*> enabledCameras;
 int lastTouchedFrame = 0;
-const AtReset forgetTouch([] { lastTouchedFrame = 0; });
+bool hasWaited = true;  // whether the last frame left the picture of a new place to this one; a town's first can't wait
+const AtReset startAnew([] {
+    lastTouchedFrame = 0;
+    hasWaited = true;
+});
 
 }  // namespace
 
@@ -229,6 +233,16 @@ void Camera::DrawFrame() {
     DrawList::Update();
     GraphicsCard::ContinueReading();
     ReadNearbyPictures();
+
+    // The people and buttons of a new place come only during the first frame there, so the next one shows it.
+    bool waits = hasJumped && !hasWaited;
+    hasJumped |= hasWaited;
+    hasWaited = waits;
+    if (waits) {
+        if (auto town = Main()) town->ReadVisiblePictures();
+        DrawList::RedrawAll();
+        return;
+    }
 
     const auto& toRedraw = DrawList::AreaToRedraw();
     auto hasListener = [](auto& camera) { return camera->onPreRender || camera->onPostRender; };  // they may draw, too

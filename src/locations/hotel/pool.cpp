@@ -45,9 +45,11 @@ class KTCSwimmingpool : public KTBehaviour {
         for (size_t part = 0; part < PartCount(); ++part) {
             if (!socket[part]) continue;
             Listen(socket[part]->OnReceivedObject, &Self::HandleRecieve);
+            Listen(socket[part]->OnRemovedObject, &Self::SortSoon);
             for (auto& thing : socket[part]->DraggablesList())
                 if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(part, thing).height);
         }
+        SortSoon();
     }
 
   private:
@@ -160,7 +162,23 @@ class KTCSwimmingpool : public KTBehaviour {
         return true;
     }
 
+    void SortSoon() { Postpone(0, &Self::SortRings); }  // after the sockets have sorted all
+
+    // Rings float behind the people, because they would hide children's faces. A ball would be hidden there.
+    void SortRings() {
+        constexpr float kWiderThanHeads = 1.5f;
+        for (auto& partSocket : socket) {
+            if (!partSocket) continue;
+            for (auto& thing : partSocket->DraggablesList()) {
+                if (!thing || FloaterOn(thing) != thing) continue;
+                bool isRing = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width > kWiderThanHeads;
+                if (isRing) thing->SetSortingOrder(0);
+            }
+        }
+    }
+
     void HandleRecieve(Object* partSocket, KTDraggableObject* thing) {
+        SortSoon();
         auto part = PartOf(partSocket);
         MakeRoom(part, thing);
         if (!socket[part]->Contains(thing)) return;  // it has gone to the next part

@@ -36,6 +36,18 @@ TEST_F(CameraTest, DrawsItsLayersIntoItsPart) {
     EXPECT_EQ(DrawnColor({-2.5f, 0}), "#000000") << "the later camera clears all";
 }
 
+// A child would see a room without its people, for as long as its pictures are read.
+TEST_F(CameraTest, ShowsANewPlaceWithWhoeverComesDuringTheFirstFrame) {
+    Put(kRed32);
+    EXPECT_EQ(DrawnColor(), "#ff0000");
+    camera->transform->SetPosition({100, 0, -10});
+    Frame::Advance();
+    EXPECT_EQ(ColorName(Screen::PixelAt({100, 50})), "#ff0000") << "still the old place";
+    Put(kBlue32, {100, 0});
+    Frame::Advance();
+    EXPECT_EQ(ColorName(Screen::PixelAt({100, 50})), "#0000ff");
+}
+
 TEST_F(CameraTest, PhotographsWhatItSees) {
     auto* square = Put(kRed32);
     camera->backgroundColor = kClear;
