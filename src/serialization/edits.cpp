@@ -38,9 +38,11 @@ void Edits::Placement::ApplyState(GameObject* object) const {
 Edits::Edits(const Originals& originals, const List<GameObject*>& savedParts, std::string_view record,
              const ObjectTraits& traits)
     : traits(traits), originals(originals), recordAtSave(record) {
-    for (auto* part : savedParts) {
+    for (auto* part : savedParts)
         for (auto* node : part->AllWithin<Transform>(Inactive::Include))
             currentPathHashes[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.pathHash);
+    renamedRooms = recordAtSave.FollowRenamedRooms(currentPathHashes);
+    for (auto* part : savedParts) {
         if (recordAtSave.Find(*part))
             Compare(part);
         else
@@ -140,15 +142,11 @@ bool Edits::HasLostRoom(const GameObject& object) const {
 
 bool Edits::HasOwnerElsewhere(const GameObject& thing) const {
     bool isOwned = false;
-    Origin renamed;  // where content has the thing now, if only its room has another name
     for (auto& [origin, before] : originsBefore) {
         if (before == thing.sceneOrigin) return false;  // they still have it
-        if (before.file != thing.sceneOrigin.file) continue;
         isOwned |= before.NamesakeIndexOf(thing.sceneOrigin, thing.name) >= 0;
-        if (origin.pathHash == before.pathHash) renamed = {origin.file, thing.sceneOrigin.pathHash};
     }
-    // It left the new room together with the new twin of its owner.
-    return isOwned || (IsInContent(renamed) && !Origin::Find(renamed));
+    return isOwned;
 }
 
 bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,

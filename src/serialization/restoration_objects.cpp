@@ -25,13 +25,10 @@ class Restoration::ObjectUpdate {
     // The objects that content no longer has at their places.
     using RemovedObjects = std::multimap<std::string, GameObject*>;  // by name
 
-    // Also somebody whose whole room is gone: content may have the same person in another room. And what was carried
-    // out of such a room: perhaps the room has a new name.
+    // Also somebody whose whole room is gone: content may have the same person in another room.
     bool IsRemoved(const GameObject& object) const {
-        if (edits.IsRemovedFromContent(object)) return true;
-        if (!edits.HasLostRoom(object)) return false;
-        if (edits.traits.isCharacter(object)) return !edits.traits.isVisitor(object);
-        return edits.traits.isThing(object) && edits.HadFile(object.sceneOrigin.file) && !object.HasOriginalParent();
+        return edits.IsRemovedFromContent(object) ||
+               (edits.HasLostRoom(object) && edits.traits.isCharacter(object) && !edits.traits.isVisitor(object));
     }
 
     bool IsParentRemoved(const GameObject& object) const {
@@ -109,10 +106,11 @@ class Restoration::ObjectUpdate {
             for (auto& placement : *placements) {
                 if (!removedObjects.contains(placement.name) || objectsByOrigin.contains(placement.origin)) continue;
                 auto* newCharacter = Origin::Find(placement.origin);
-                if (!newCharacter || restoration.IsRecognised(*newCharacter)) continue;
+                if (!newCharacter || !edits.traits.isCharacter(*newCharacter) ||
+                    restoration.IsRecognised(*newCharacter))
+                    continue;
                 auto match = FindRemovedObject(placement);
                 if (match == removedObjects.end()) continue;
-                if (!edits.traits.isCharacter(*newCharacter) && !edits.HasLostRoom(*match->second)) continue;
                 MoveRemovedObject(match, placement, newCharacter->transform->Parent());
                 restoration.recognisedCharacterIDs.insert(objectsByOrigin[placement.origin]->InstanceID());
                 batch.leavingObjects.push_back(newCharacter);
@@ -188,8 +186,6 @@ class Restoration::ObjectUpdate {
 
     bool IsSame(const GameObject& object, const Edits::Placement& newcomer) const {
         if (object.templateOrigin != newcomer.templateOrigin || !IsRemoved(object)) return false;
-        bool mayBeElsewhere = edits.traits.isCharacter(object) || !edits.HasLostRoom(object);
-        if (!mayBeElsewhere && object.sceneOrigin.pathHash != newcomer.origin.pathHash) return false;
         // A shirt stays with the character who wears it, even if content has moved that character.
         bool isWorn = IsParentRemoved(object) && object.HasOriginalParent() && newcomer.isOnlyChild &&
                       object.transform->Parent()->ChildCount() == 1;
