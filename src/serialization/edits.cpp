@@ -150,7 +150,7 @@ bool Edits::HasOwnerElsewhere(const GameObject& thing) const {
 }
 
 bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,
-                       bool withThings) const {
+                       bool withAdditions) const {
     if (removedObject.templateOrigin != newcomer.templateOrigin || !IsRemovedFromContent(removedObject)) return false;
     auto wasIn = [&](Origin parent) {
         return parent.NamesakeIndexOf(removedObject.sceneOrigin, removedObject.name) >= 0;
@@ -158,7 +158,7 @@ bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcome
     // What the player has carried away still has its old origin when its shelf has got a new one.
     auto shelf = originsBefore.find(newcomer.parent);
     return (wasIn(newcomer.parent) || (shelf != originsBefore.end() && wasIn(shelf->second))) &&
-           IsSame(removedObject, newcomer.origin, currentRecord, withThings);
+           IsSame(removedObject, newcomer.origin, currentRecord, withAdditions);
 }
 
 const ContentRecord::ObjectRecord* Edits::RecordOf(const GameObject& object) const {
@@ -168,7 +168,7 @@ const ContentRecord::ObjectRecord* Edits::RecordOf(const GameObject& object) con
 
 // Whether content has the object there now, and all parts that are left of it, with the values from the last save.
 bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord,
-                   bool withThings) const {
+                   bool withAdditions) const {
     auto* recordBefore = RecordOf(removedObject);
     auto* recordNow = currentRecord.Find(newOrigin, removedObject.templateOrigin);
     if (!IsInContent(newOrigin) || !recordBefore || !recordNow ||
@@ -176,10 +176,10 @@ bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const Cont
         return false;
     return std::ranges::all_of(removedObject.transform->Children(), [&](auto* child) {
         auto& part = *child->gameObject;
-        if ((!withThings && IsIndependent(part)) || !IsRemovedFromContent(part) || !part.HasOriginalParent())
-            return true;
+        bool isIgnored = !withAdditions && !part.templateOrigin.IsPart();
+        if (isIgnored || !IsRemovedFromContent(part) || !part.HasOriginalParent()) return true;
         int namesakeIndex = removedObject.sceneOrigin.NamesakeIndexOf(part.sceneOrigin, part.name);
-        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), currentRecord, withThings);
+        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), currentRecord, withAdditions);
     });
 }
 
@@ -192,7 +192,8 @@ void Edits::SetOrigin(GameObject* removedObject, Origin newOrigin) {
         SetOrigin(&part, newOrigin.ForChild(part.name, namesakeIndex));
     }
     KeepRecord(*removedObject, newOrigin);
-    originsBefore.emplace(newOrigin, removedObject->sceneOrigin);
+    auto before = originsBefore.find(removedObject->sceneOrigin);  // its furniture had a new name, too
+    originsBefore[newOrigin] = before == originsBefore.end() ? removedObject->sceneOrigin : before->second;
     removedObject->sceneOrigin = newOrigin;
 }
 
@@ -225,7 +226,7 @@ bool Edits::IsValueAtSave(const void* value, const Field& field, const Snapshot&
 
 void Edits::UpdatePlacement(GameObject* thing, const Placement& placement) const {
     if (IsInItsPlace(*thing)) placement.ApplyPlace(thing);
-    auto* entry = recordAtSave.Find(*thing);
+    auto* entry = RecordOf(*thing);
     if (entry && entry->stateChecksum == ContentRecord::ChecksumOfState(*thing)) placement.ApplyState(thing);
 }
 

@@ -64,10 +64,10 @@ class Edits {
     bool IsIndependent(const GameObject& object) const {
         return (object.templateOrigin.file && !object.templateOrigin.IsPart()) || traits.isCharacter(object);
     }
-    // Whether content has only given another name to the removed object. Content may have moved or renamed the things
-    // on furniture, too, so try it withThings first, and then without them.
+    // Whether content has only given another name to the removed object. Content may also have moved or renamed what it
+    // has added to the object's template, so try it withAdditions first, and then without them.
     bool HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,
-                    bool withThings) const;
+                    bool withAdditions) const;
 
     // ---- Who wins? Content wins as long as the player hasn't changed the thing.
     void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
@@ -105,7 +105,7 @@ class Edits {
                                           bool mayHaveNewTemplate) const;
     void CompareTemplate(Origin origin);
     bool IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord,
-                bool withThings) const;
+                bool withAdditions) const;
     bool IsInContent(Origin origin) const;
     const ContentRecord::ObjectRecord* RecordOf(const GameObject& object) const;  // from the last save
 
@@ -116,5 +116,5 @@ class Edits {
     std::map<Origin, List<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::ObjectRecord*> keptRecords;
-    std::map<Origin, Origin> originsBefore;  // by the new ones
+    std::map<Origin, Origin> originsBefore;  // when the town was saved, by the new ones
 };

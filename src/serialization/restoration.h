@@ -37,7 +37,7 @@ class Restoration {
         sleepingObjects.insert(sleepingObjects.end(), objects.begin(), objects.end());
     }
 
-    // The same origin in the content of now, where its room may have another name.
+    // Where content has a saved origin now. Its room may have got a new name.
     Origin CurrentOrigin(Origin saved) const;
 
     // Notes that a saved component lacks a value, or has a damaged one. The value will come from the room as it is

@@ -702,10 +702,13 @@ TEST_F(RestartTest, WhatSomebodyPutDownInARoomThatIsGoneComesBack) {
     }
 }
 
-// The duck gets a new name, too. A child has carried it away, and put the ball there.
+// The duck gets a new name, too. A child has carried it away, and put the ball there, and an egg onto a machine.
 TEST_F(RestartTest, ARoomWithANewNameStaysAsItWasLeft) {
     const std::string file = "scenes/SavedTown.json";
+    Write("templates/BesideCellar.json", R"({"name": "Machines", "children": [{"name": "Cart", "at": [7, 2]}]})");
+    Furnish(R"({"use": "SavedThing", "name": "Egg"})");
     Open();
+    Find("Egg")->transform->SetParent(GameObject::Find("Cellar/Machines/Cart")->transform);
     Find("Duck")->transform->SetParent(Floor("Kitchen"));
     Find("Ball")->transform->SetParent(Floor("Cellar"));
     Pause();
@@ -717,6 +720,7 @@ TEST_F(RestartTest, ARoomWithANewNameStaysAsItWasLeft) {
             EXPECT_EQ(Count("Duck"), 0);
             EXPECT_EQ(Find("Drake")->transform->Parent(), Floor("Kitchen"));
             EXPECT_EQ(Find("Ball")->transform->Parent(), Floor(room));
+            EXPECT_EQ(Find("Egg")->transform->Parent()->gameObject->Path(), room + "/Machines/Cart");
         }
         Pause();
     }
@@ -848,6 +852,34 @@ TEST_F(RestartTest, WhatWasCarriedOffAShelfIsThereOnceWhenBothGetNewNames) {
         StartUpdated(start);
         EXPECT_EQ(Count("Pot"), 0);
         EXPECT_EQ(Find("Pan")->transform->Parent(), Floor("Cellar"));
+    }
+}
+
+// One rack holds the ball. A child has taken a pot off the other one.
+TEST_F(RestartTest, FurnitureStaysOnePieceWhenItsPartsGetNewNames) {
+    const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")";
+    std::string racks;
+    for (std::string name : {"Upper", "Lower"})
+        racks += R"({"name": ")" + name + R"( rack", "KTIdentifier": {}, "KTOffset": {}, "children": [
+            {"name": ")" +
+                 name + R"( board", "KTIdentifier": {}, "children": [
+                {"use": "SavedThing", "name": ")" +
+                 name + R"( pot"}]}]}, )";
+    Replace(file, ball, racks + ball);
+    Open();
+    for (auto* name : {"Upper rack", "Lower rack"}) Find(name)->Get<KTOffset>()->offset.x = float(name[0]);
+    Find("Ball")->transform->SetParent(Find("Lower board")->transform);
+    Find("Upper pot")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    for (auto* name : {" rack", " board", " pot"}) Replace(file, name, std::string(" new") + (name + 1));
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (std::string name : {"Upper", "Lower"}) {
+            for (std::string part : {" rack", " board", " pot"}) EXPECT_EQ(Count(name + part), 0) << name << part;
+            EXPECT_EQ(Find(name + " newrack")->Get<KTOffset>()->offset.x, float(name[0])) << name;
+        }
+        EXPECT_EQ(Find("Ball")->transform->Parent(), Find("Lower newboard")->transform);
+        EXPECT_EQ(Find("Upper newpot")->transform->Parent(), Floor("Cellar"));
     }
 }
 
