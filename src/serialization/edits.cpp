@@ -38,9 +38,11 @@ void Edits::Placement::ApplyState(GameObject* object) const {
 Edits::Edits(const Originals& originals, const List<GameObject*>& savedParts, std::string_view record,
              const ObjectTraits& traits)
     : traits(traits), originals(originals), recordAtSave(record) {
-    for (auto* part : savedParts) {
+    for (auto* part : savedParts)
         for (auto* node : part->AllWithin<Transform>(Inactive::Include))
             currentPathHashes[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.pathHash);
+    renamedRooms = recordAtSave.FollowRenamedRooms(currentPathHashes);
+    for (auto* part : savedParts) {
         if (recordAtSave.Find(*part))
             Compare(part);
         else
@@ -140,19 +142,15 @@ bool Edits::HasLostRoom(const GameObject& object) const {
 
 bool Edits::HasOwnerElsewhere(const GameObject& thing) const {
     bool isOwned = false;
-    Origin renamed;  // where content has the thing now, if only its room has another name
     for (auto& [origin, before] : originsBefore) {
         if (before == thing.sceneOrigin) return false;  // they still have it
-        if (before.file != thing.sceneOrigin.file) continue;
         isOwned |= before.NamesakeIndexOf(thing.sceneOrigin, thing.name) >= 0;
-        if (origin.pathHash == before.pathHash) renamed = {origin.file, thing.sceneOrigin.pathHash};
     }
-    // It left the new room together with the new twin of its owner.
-    return isOwned || (IsInContent(renamed) && !Origin::Find(renamed));
+    return isOwned;
 }
 
 bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,
-                       bool withThings) const {
+                       bool withAdditions) const {
     if (removedObject.templateOrigin != newcomer.templateOrigin || !IsRemovedFromContent(removedObject)) return false;
     auto wasIn = [&](Origin parent) {
         return parent.NamesakeIndexOf(removedObject.sceneOrigin, removedObject.name) >= 0;
@@ -160,7 +158,7 @@ bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcome
     // What the player has carried away still has its old origin when its shelf has got a new one.
     auto shelf = originsBefore.find(newcomer.parent);
     return (wasIn(newcomer.parent) || (shelf != originsBefore.end() && wasIn(shelf->second))) &&
-           IsSame(removedObject, newcomer.origin, currentRecord, withThings);
+           IsSame(removedObject, newcomer.origin, currentRecord, withAdditions);
 }
 
 const ContentRecord::ObjectRecord* Edits::RecordOf(const GameObject& object) const {
@@ -170,7 +168,7 @@ const ContentRecord::ObjectRecord* Edits::RecordOf(const GameObject& object) con
 
 // Whether content has the object there now, and all parts that are left of it, with the values from the last save.
 bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord,
-                   bool withThings) const {
+                   bool withAdditions) const {
     auto* recordBefore = RecordOf(removedObject);
     auto* recordNow = currentRecord.Find(newOrigin, removedObject.templateOrigin);
     if (!IsInContent(newOrigin) || !recordBefore || !recordNow ||
@@ -178,10 +176,10 @@ bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const Cont
         return false;
     return std::ranges::all_of(removedObject.transform->Children(), [&](auto* child) {
         auto& part = *child->gameObject;
-        if ((!withThings && IsIndependent(part)) || !IsRemovedFromContent(part) || !part.HasOriginalParent())
-            return true;
+        bool isIgnored = !withAdditions && !part.templateOrigin.IsPart();
+        if (isIgnored || !IsRemovedFromContent(part) || !part.HasOriginalParent()) return true;
         int namesakeIndex = removedObject.sceneOrigin.NamesakeIndexOf(part.sceneOrigin, part.name);
-        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), currentRecord, withThings);
+        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), currentRecord, withAdditions);
     });
 }
 
@@ -194,7 +192,8 @@ void Edits::SetOrigin(GameObject* removedObject, Origin newOrigin) {
         SetOrigin(&part, newOrigin.ForChild(part.name, namesakeIndex));
     }
     KeepRecord(*removedObject, newOrigin);
-    originsBefore.emplace(newOrigin, removedObject->sceneOrigin);
+    auto before = originsBefore.find(removedObject->sceneOrigin);  // its furniture had a new name, too
+    originsBefore[newOrigin] = before == originsBefore.end() ? removedObject->sceneOrigin : before->second;
     removedObject->sceneOrigin = newOrigin;
 }
 
@@ -227,7 +226,7 @@ bool Edits::IsValueAtSave(const void* value, const Field& field, const Snapshot&
 
 void Edits::UpdatePlacement(GameObject* thing, const Placement& placement) const {
     if (IsInItsPlace(*thing)) placement.ApplyPlace(thing);
-    auto* entry = recordAtSave.Find(*thing);
+    auto* entry = RecordOf(*thing);
     if (entry && entry->stateChecksum == ContentRecord::ChecksumOfState(*thing)) placement.ApplyState(thing);
 }
 

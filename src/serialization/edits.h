@@ -52,19 +52,22 @@ class Edits {
     List<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const List<EditedComponent>& ComponentsOf(const GameObject& object);
     bool IsRemovedFromContent(const GameObject& object) const;  // its room is still there
-    // Content no longer has the whole room, or it was never in the content of this app. Perhaps it has a new name.
+    // Content no longer has the whole room, or it was never in the content of this app.
     bool HasLostRoom(const GameObject& object) const;
     // Whether somebody whom content now has in another room had put the thing down.
     bool HasOwnerElsewhere(const GameObject& thing) const;
     bool HadFile(int32_t file) const { return recordAtSave.HasFile(file); }  // content had it at the last save
+    // A room with a new name is still the same room. These are the new files of such rooms, by the ones at the last
+    // save: see Origin::file.
+    const std::map<int32_t, int32_t>& RenamedRooms() const { return renamedRooms; }
     // Content may move, rename or remove the object without the furniture to which it belongs.
     bool IsIndependent(const GameObject& object) const {
         return (object.templateOrigin.file && !object.templateOrigin.IsPart()) || traits.isCharacter(object);
     }
-    // Whether content has only given another name to the removed object. Content may have moved or renamed the things
-    // on furniture, too, so try it withThings first, and then without them.
+    // Whether content has only given another name to the removed object. Content may also have moved or renamed what it
+    // has added to the object's template, so try it withAdditions first, and then without them.
     bool HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& currentRecord,
-                    bool withThings) const;
+                    bool withAdditions) const;
 
     // ---- Who wins? Content wins as long as the player hasn't changed the thing.
     void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
@@ -102,15 +105,16 @@ class Edits {
                                           bool mayHaveNewTemplate) const;
     void CompareTemplate(Origin origin);
     bool IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& currentRecord,
-                bool withThings) const;
+                bool withAdditions) const;
     bool IsInContent(Origin origin) const;
     const ContentRecord::ObjectRecord* RecordOf(const GameObject& object) const;  // from the last save
 
     const Originals& originals;
-    const ContentRecord recordAtSave;
-    std::unordered_map<int32_t, std::unordered_set<int32_t>> currentPathHashes;  // by file
+    ContentRecord recordAtSave;  // with the new names of renamed rooms
+    ContentRecord::PathHashes currentPathHashes;
+    std::map<int32_t, int32_t> renamedRooms;
     std::map<Origin, List<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::ObjectRecord*> keptRecords;
-    std::map<Origin, Origin> originsBefore;  // by the new ones
+    std::map<Origin, Origin> originsBefore;  // when the town was saved, by the new ones
 };

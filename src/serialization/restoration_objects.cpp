@@ -25,13 +25,10 @@ class Restoration::ObjectUpdate {
     // The objects that content no longer has at their places.
     using RemovedObjects = std::multimap<std::string, GameObject*>;  // by name
 
-    // Also somebody whose whole room is gone: content may have the same person in another room. And what was carried
-    // out of such a room: perhaps the room has a new name.
+    // Also somebody whose whole room is gone: content may have the same person in another room.
     bool IsRemoved(const GameObject& object) const {
-        if (edits.IsRemovedFromContent(object)) return true;
-        if (!edits.HasLostRoom(object)) return false;
-        if (edits.traits.isCharacter(object)) return !edits.traits.isVisitor(object);
-        return edits.traits.isThing(object) && edits.HadFile(object.sceneOrigin.file) && !object.HasOriginalParent();
+        return edits.IsRemovedFromContent(object) ||
+               (edits.HasLostRoom(object) && edits.traits.isCharacter(object) && !edits.traits.isVisitor(object));
     }
 
     bool IsParentRemoved(const GameObject& object) const {
@@ -92,7 +89,11 @@ class Restoration::ObjectUpdate {
         for (auto* placements : {&edits.newcomers, &partsOfNewTemplates}) {
             for (auto& newcomer : *placements) {
                 auto* parent = Find(newcomer.parent);
-                if (!parent || objectsByOrigin.contains(newcomer.origin)) continue;
+                if (!parent) continue;
+                if (auto* known = Find(newcomer.origin)) {  // it came with furniture that has a new name or place
+                    if (!edits.IsIndependent(*known)) edits.UpdatePlacement(known, newcomer);
+                    continue;
+                }
                 auto match = FindRemovedObject(newcomer);
                 if (match != removedObjects.end())
                     MoveRemovedObject(match, newcomer, parent->transform);
@@ -109,10 +110,11 @@ class Restoration::ObjectUpdate {
             for (auto& placement : *placements) {
                 if (!removedObjects.contains(placement.name) || objectsByOrigin.contains(placement.origin)) continue;
                 auto* newCharacter = Origin::Find(placement.origin);
-                if (!newCharacter || restoration.IsRecognised(*newCharacter)) continue;
+                if (!newCharacter || !edits.traits.isCharacter(*newCharacter) ||
+                    restoration.IsRecognised(*newCharacter))
+                    continue;
                 auto match = FindRemovedObject(placement);
                 if (match == removedObjects.end()) continue;
-                if (!edits.traits.isCharacter(*newCharacter) && !edits.HasLostRoom(*match->second)) continue;
                 MoveRemovedObject(match, placement, newCharacter->transform->Parent());
                 restoration.recognisedCharacterIDs.insert(objectsByOrigin[placement.origin]->InstanceID());
                 batch.leavingObjects.push_back(newCharacter);
@@ -153,11 +155,25 @@ class Restoration::ObjectUpdate {
             if (!IsSame(*candidate->second, newcomer)) continue;
             if (match == removedObjects.end() || !IsParentRemoved(*candidate->second)) match = candidate;
         }
-        if (match != removedObjects.end() || !restoration.nextRecord) return match;
-        for (bool withThings : {true, false}) {  // two boxes may differ only by the things in them
-            match = std::ranges::find_if(removedObjects, [&](auto& entry) {
-                return edits.HasNewName(*entry.second, newcomer, *restoration.nextRecord, withThings);
-            });
+        return match == removedObjects.end() && restoration.nextRecord ? FindRenamedObject(newcomer) : match;
+    }
+
+    RemovedObjects::iterator FindRenamedObject(const Edits::Placement& newcomer) {
+        auto match = removedObjects.end();
+        for (bool withAdditions : {true, false}) {  // two boxes may differ only by the things in them
+            for (auto candidate = removedObjects.begin(); candidate != removedObjects.end(); ++candidate) {
+                auto& object = *candidate->second;
+                auto isNow = [&](auto& placement, bool exactly) {
+                    return edits.HasNewName(object, placement, *restoration.nextRecord, exactly);
+                };
+                if (!isNow(newcomer, withAdditions)) continue;
+                bool isAnother = !withAdditions &&
+                                 std::ranges::any_of(edits.newcomers, [&](auto& other) { return isNow(other, true); });
+                // Equal ones stay in their order.
+                bool isFirst = match == removedObjects.end() ||
+                               object.transform->SiblingIndex() < match->second->transform->SiblingIndex();
+                if (!isAnother && isFirst) match = candidate;
+            }
             if (match != removedObjects.end()) break;
         }
         return match;
@@ -176,8 +192,13 @@ class Restoration::ObjectUpdate {
         }
         object->name = newcomer.name;
         edits.SetOrigin(object, newcomer.origin);
-        for (auto* node : object->AllWithin<Transform>(Inactive::Include))
-            objectsByOrigin.emplace(node->gameObject->sceneOrigin, node->gameObject);
+        for (auto* node : object->AllWithin<Transform>(Inactive::Include)) {
+            auto* part = node->gameObject;
+            objectsByOrigin.emplace(part->sceneOrigin, part);
+            // Parts weren't listed as long as the object was removed. Content may have renamed or removed them, too.
+            bool wasListed = edits.IsIndependent(*part) || !part->HasOriginalParent();
+            if (IsRemoved(*part) && !wasListed) AddRemovedObject(part);
+        }
     }
 
     // Whether content now calls a removed parent by another name. Then what the player has moved there stays there.
@@ -188,8 +209,6 @@ class Restoration::ObjectUpdate {
 
     bool IsSame(const GameObject& object, const Edits::Placement& newcomer) const {
         if (object.templateOrigin != newcomer.templateOrigin || !IsRemoved(object)) return false;
-        bool mayBeElsewhere = edits.traits.isCharacter(object) || !edits.HasLostRoom(object);
-        if (!mayBeElsewhere && object.sceneOrigin.pathHash != newcomer.origin.pathHash) return false;
         // A shirt stays with the character who wears it, even if content has moved that character.
         bool isWorn = IsParentRemoved(object) && object.HasOriginalParent() && newcomer.isOnlyChild &&
                       object.transform->Parent()->ChildCount() == 1;

@@ -47,6 +47,17 @@ fs::path Travelling::FileOf(const KTRoom& room) {
     return OwnFolder() / (room.Name() + (earlierNamesakes ? "~" + std::to_string(earlierNamesakes) : "") + ".roominfo");
 }
 
+std::set<fs::path> Travelling::FilesOfRemovedRooms() {
+    std::set<fs::path> files;
+    std::error_code error;
+    for (auto& entry : fs::directory_iterator(OwnFolder(), error))
+        if (entry.path().extension() == ".roominfo") files.insert(entry.path());
+    for (auto* room : KTRoom::All())
+        if (room->SaveHierarchy) files.erase(FileOf(*room));
+    std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps
+    return files;
+}
+
 fs::path Travelling::FolderOf(const std::string& game) {
     std::error_code error;
     for (auto& folder : FoldersOf(AppChoice::AllApps))

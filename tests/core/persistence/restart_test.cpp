@@ -77,6 +77,12 @@ struct RestartTest : SavedTown {
             OpenAgain();
     }
 
+    static void RemoveCellar() {
+        auto town = ReadFile(Content::Find("scenes/SavedTown.json"));
+        auto cellar = town.find(R"({"name": "Cellar")");
+        Write("scenes/SavedTown.json", town.erase(cellar, town.find(R"({"name": "Clock")") - cellar));
+    }
+
     static void Drag(const std::string& name, Vector2 to) {
         auto& camera = *KTCameraManager::Instance()->GameCamera();
         Vector2 from = Find(name)->transform->Position();
@@ -619,17 +625,15 @@ TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
     }
 }
 
-// An update gives new names to rooms, floors and pictures.
 TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHome) {
     Furnish(R"({"use": "SavedThing", "name": "Bob", "at": [3, 1], "Traveller": {}})");  // he never travels
     Open();
     for (auto* name : {"Ball", "Anna", "Bob"}) Find(name)->transform->SetParent(Floor("Cellar"));
     Pause();
-    Replace("scenes/SavedTown.json", R"("name": "Cellar")", R"("name": "Loft")");
-    Replace("scenes/SavedTown.json", R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
+    RemoveCellar();
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
-        for (auto* name : {"Ball", "Duck", "Anna", "Zoe", "Bob"}) EXPECT_EQ(Count(name), 1) << name;
+        for (auto* name : {"Ball", "Anna", "Zoe", "Bob"}) EXPECT_EQ(Count(name), 1) << name;
     }
     DestroyNow(Find("Ball"));
     Pause();
@@ -646,21 +650,20 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenItsFileIsDamaged) {
     Pause();
     constexpr auto kAll = std::filesystem::copy_options::recursive;
     std::filesystem::copy(Shared(), folder / "saved", kAll);
-    Replace("scenes/SavedTown.json", R"("name": "Cellar")", R"("name": "Loft")");
-    Replace("scenes/SavedTown.json", R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
+    RemoveCellar();
     for (int bytesLeft : {100, 0}) {
         std::filesystem::remove_all(Shared());
         std::filesystem::copy(folder / "saved", Shared(), kAll);
         std::filesystem::resize_file(Shared() / "home/Cellar.roominfo", bytesLeft);
         for (int start = 0; start < 2; ++start) {
             StartUpdated(start);
-            for (auto* name : {"Ball", "Duck"}) EXPECT_EQ(Count(name), 1) << name << ", " << bytesLeft;
+            EXPECT_EQ(Count("Ball"), 1) << bytesLeft;
         }
         Pause();
     }
 }
 
-// She waits in the menu strip, with what she holds. The room with the new name has her, too.
+// She waits in the menu strip, with what she holds.
 TEST_F(RestartTest, WhoLivedInARoomThatIsGoneIsThereOnce) {
     const std::string duck = R"({"use": "SavedThing", "name": "Duck")";
     for (std::string name : {"Ida", "Tom"})
@@ -672,12 +675,54 @@ TEST_F(RestartTest, WhoLivedInARoomThatIsGoneIsThereOnce) {
     Find("Tom")->transform->SetParent(Floor("Kitchen"));
     Find("Egg")->transform->SetParent(Find("Ida")->transform);
     Pause();
-    Replace("scenes/SavedTown.json", R"("name": "Cellar")", R"("name": "Loft")");
-    Replace("scenes/SavedTown.json", R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
+    RemoveCellar();
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
         for (auto* name : {"Ida", "Tom"}) EXPECT_EQ(Find(name)->Get<Traveller>()->mood, "Glad") << name;
         EXPECT_EQ(Find("Egg")->transform->Parent(), Find("Ida")->transform);
+    }
+}
+
+// The update has moved Ida to the kitchen. A child had laid down her hat.
+TEST_F(RestartTest, WhatSomebodyPutDownInARoomThatIsGoneComesBack) {
+    const std::string file = "scenes/SavedTown.json";
+    const std::string ida = R"({"use": "SavedThing", "name": "Ida", "KTShareItem": {}, "Traveller": {}, "children": [
+        {"name": "Hand", "children": [{"use": "SavedThing", "name": "Hat"}]}]},)";
+    const std::string ball = R"({"use": "SavedThing", "name": "Ball")",
+                      duck = R"({"use": "SavedThing", "name": "Duck")";
+    Replace(file, duck, ida + duck);
+    Open();
+    Find("Hat")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    RemoveCellar();
+    Replace(file, ball, ida + ball);
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (auto* name : {"Ida", "Hat"}) EXPECT_EQ(Count(name), 1) << name;
+    }
+}
+
+// The duck gets a new name, too. A child has carried it away, and put the ball there, and an egg onto a machine.
+TEST_F(RestartTest, ARoomWithANewNameStaysAsItWasLeft) {
+    const std::string file = "scenes/SavedTown.json";
+    Write("templates/BesideCellar.json", R"({"name": "Machines", "children": [{"name": "Cart", "at": [7, 2]}]})");
+    Furnish(R"({"use": "SavedThing", "name": "Egg"})");
+    Open();
+    Find("Egg")->transform->SetParent(GameObject::Find("Cellar/Machines/Cart")->transform);
+    Find("Duck")->transform->SetParent(Floor("Kitchen"));
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    Replace(file, R"("name": "Duck")", R"("name": "Drake")");
+    for (std::string room : {"Loft", "Attic"}) {
+        Replace(file, room == "Loft" ? R"(": "Cellar")" : R"(": "Loft")", R"(": ")" + room + "\"");
+        for (int start = 0; start < 2; ++start) {
+            StartUpdated(start);
+            EXPECT_EQ(Count("Duck"), 0);
+            EXPECT_EQ(Find("Drake")->transform->Parent(), Floor("Kitchen"));
+            EXPECT_EQ(Find("Ball")->transform->Parent(), Floor(room));
+            EXPECT_EQ(Find("Egg")->transform->Parent()->gameObject->Path(), room + "/Machines/Cart");
+        }
+        Pause();
     }
 }
 
@@ -807,6 +852,34 @@ TEST_F(RestartTest, WhatWasCarriedOffAShelfIsThereOnceWhenBothGetNewNames) {
         StartUpdated(start);
         EXPECT_EQ(Count("Pot"), 0);
         EXPECT_EQ(Find("Pan")->transform->Parent(), Floor("Cellar"));
+    }
+}
+
+// One rack holds the ball. A child has taken a pot off the other one.
+TEST_F(RestartTest, FurnitureStaysOnePieceWhenItsPartsGetNewNames) {
+    const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")";
+    std::string racks;
+    for (std::string name : {"Upper", "Lower"})
+        racks += R"({"name": ")" + name + R"( rack", "KTIdentifier": {}, "KTOffset": {}, "children": [
+            {"name": ")" +
+                 name + R"( board", "KTIdentifier": {}, "children": [
+                {"use": "SavedThing", "name": ")" +
+                 name + R"( pot"}]}]}, )";
+    Replace(file, ball, racks + ball);
+    Open();
+    for (auto* name : {"Upper rack", "Lower rack"}) Find(name)->Get<KTOffset>()->offset.x = float(name[0]);
+    Find("Ball")->transform->SetParent(Find("Lower board")->transform);
+    Find("Upper pot")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    for (auto* name : {" rack", " board", " pot"}) Replace(file, name, std::string(" new") + (name + 1));
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (std::string name : {"Upper", "Lower"}) {
+            for (std::string part : {" rack", " board", " pot"}) EXPECT_EQ(Count(name + part), 0) << name << part;
+            EXPECT_EQ(Find(name + " newrack")->Get<KTOffset>()->offset.x, float(name[0])) << name;
+        }
+        EXPECT_EQ(Find("Ball")->transform->Parent(), Find("Lower newboard")->transform);
+        EXPECT_EQ(Find("Upper newpot")->transform->Parent(), Floor("Cellar"));
     }
 }
 
