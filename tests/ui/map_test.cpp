@@ -201,7 +201,7 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     Leave();
     std::string engine = "GPS/Things/Fire engine/", locker = engine + "Locker", helmet = locker + "/Shelf/fire_helmet";
     At<GPSMapCar>("GPS/Things/Fire engine")->ShowCar();
-    Wait(3);
+    Wait(1);
     EXPECT_TRUE(IsHeard("car_drives")) << "it is still on its way";
     Wait(5);
     EXPECT_FALSE(IsHeard("car_drives"));
