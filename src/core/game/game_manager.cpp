@@ -126,7 +126,8 @@ Routine KTGameManager::YStart() {
         IsPaused = gameStarted = true;  // it stays so, because nothing is saved here
         co_return;
     }
-    ShowCoverNow();  // the town doesn't react to fingers yet, and the saved rooms aren't restored yet
+    // The town doesn't react to fingers yet, and the saved rooms aren't restored yet.
+    if (enableSharing) ShowCoverNow();
     focused(this);
     loadingData = StartRoutine(LoadData());  // restores the saved rooms while the jingle sounds
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-// The wheel that was seen last. It is still known while its scene gives way to another one.
+// The wheel in the last picture. It is still known while its scene gives way to another one.
 struct Wheel {
     Ref<Sprite> picture, background;
     Vector2 place;     // from the middle of the screen, as all else in world units
@@ -17,6 +17,9 @@ struct Wheel {
 };
 std::optional<Wheel> wheel;
 const AtReset forgetWheel([] { wheel.reset(); });
+const AtFrame ending(Frame::DrawPicture, [] {
+    if (wheel && wheel->frame < Time::FrameCount()) wheel.reset();  // this picture is the first without it
+});
 
 Quaternion Turn() {
     constexpr double kDegreesPerSecond = 100;
@@ -63,10 +66,8 @@ DESCRIBE(BusyWheel).NotSaved();
 void StayAlive() {
     constexpr double kPause = 0.1;  // seconds
     if (!wheel || Time::SinceStartup() < wheel->turnTime + kPause) return;
-    bool isOver = Time::FrameCount() > wheel->frame + 1;  // the new scene has no wheel
-    if (isOver) wheel.reset();
     auto screen = Screen::Picture();
-    if (isOver || !screen) return;
+    if (!screen) return;
     wheel->turnTime = Time::SinceStartup();
     Draw(*screen);
     Screen::ShowNow();

@@ -67,8 +67,8 @@ class Frame {
     static void Skip(int frames);  // only counts them, as if the town had been open for so long. For tests
     static bool IsRunning();       // inside Advance
 
-    // Ends every scene and routine at once. Afterwards the town is as before its first frame. For tests and for
-    // leaving.
+    // Ends every scene and routine at once. Afterwards the town is as before its first frame. For tests: the program
+    // itself ends without it.
     static void Reset();
     static void AddResetCall(void (*call)());
 

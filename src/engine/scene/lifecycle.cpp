@@ -53,13 +53,12 @@ static void Run(const Component* component, std::string_view hook, F&& call) {
     auto* outerComponent = std::exchange(Lifecycle::running, component);
     RunGuarded(component, hook, call);
     Lifecycle::running = outerComponent;
+    StayAlive();
 }
 
 static void Call(const List<Ref<Component>>& listeners, std::string_view hook, void (Component::*call)()) {
-    for (auto& component : listeners) {
+    for (auto& component : listeners)
         if (component) Run(component, hook, [&] { (component.get()->*call)(); });
-        StayAlive();
-    }
 }
 
 void Lifecycle::UpdateActive(const List<GameObject*>& objects) {
@@ -80,12 +79,8 @@ void Lifecycle::UpdateActive(const List<GameObject*>& objects) {
     for (auto* component : on) {
         if (component->isAwake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
         CallAwake(component);
-        StayAlive();
     }
-    for (auto* component : on) {
-        Enable(component);
-        StayAlive();
-    }
+    for (auto* component : on) Enable(component);
 }
 
 void Lifecycle::MarkActive(GameObject* object, bool active, List<Component*>& components) {
@@ -166,7 +161,6 @@ void Lifecycle::RunStarts() {
             component->isStarted = true;
             Run(component, "Start", [&] { component->Start(); });
             if (component->GetType().hooks & HookLoaded) listeners.push_back(component);
-            StayAlive();
         }
         Call(listeners, "WhenLoaded", &Component::WhenLoaded);
     }
@@ -234,7 +228,6 @@ bool Lifecycle::IsEnding(const Component* component) { return component->isEndin
 
 void Lifecycle::DestroyNow(GameObject* object) {
     if (!object->IsAlive() || object->isEnding) return;
-    StayAlive();
     object->isEnding = true;
     object->SetActive(false);
     // Hooks may add children and components meanwhile. What still exists after DestroyNow is already being destroyed by
