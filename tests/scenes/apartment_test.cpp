@@ -123,11 +123,9 @@ TEST_F(ApartmentTest, WhatIsOnStaysOn) {
 TEST_F(ApartmentTest, PlanetsInLineWakeTheSun) {
     Open("Apartment");
     std::string model = "Things/Planets/";
-    for (std::string planet : {"Holder 1/Earth", "Holder 3/Saturn", "Holder 4/Venus"}) {
-        EXPECT_FALSE(IsThere(model + "Sun/Awake"));
-        Touch(model + planet);
-        Wait(0.7f);
-    }
+    EXPECT_FALSE(IsThere(model + "Sun/Awake"));
+    Touch(model + "Holder 2/Mars");  // the only one out of line
+    Wait(0.7f);
     EXPECT_TRUE(IsThere(model + "Sun/Awake"));
     OpenAgain();
     ASSERT_TRUE(IsThere(model + "Sun/Awake"));
