@@ -157,6 +157,7 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
     buttons->transform->SetPosition({0, -1000});
     Frame::Advance();
     camera->transform->SetPosition({100, 0});
+    Frame::Advance();  // the next frame is the first to draw the new place
     EXPECT_EQ(DrawnColor({100.25f, 1}), "#ffffff");
     EXPECT_EQ(ColorName(Screen::PixelAt(camera->WorldToScreen({100.75f, 1}))), "#000000");
     std::filesystem::remove(file);
