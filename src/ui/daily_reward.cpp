@@ -143,6 +143,8 @@ Routine KTDayReward::BeginDay() {
     co_await Seconds(1);
     co_await Until(isFree);
     if (!CanBegin()) co_return;
+    // One may have opened meanwhile, and would cover the presents.
+    for (auto* popup : GameObject::FindAll<KTButtonListPopup>()) popup->HideInstant();
     SelectCurrentDay();
     collectButton->SetInteractable(true);
     LockOtherScreens();

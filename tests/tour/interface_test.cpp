@@ -11,6 +11,7 @@
 #include "engine/ui/canvas.h"
 #include "failing_disk.h"
 #include "red_car.h"
+#include "ui/button_list_popup.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
 #include "visit.h"
@@ -221,6 +222,18 @@ TEST_F(TourOfPresents, AnyThingCanBeOne) {
     Wait(1);
     EXPECT_TRUE(globe->ActiveSelf());
     EXPECT_EQ(KTSaveManager::Instance()->dailyGifts.currentWeekDay, kDay + 1);
+}
+
+TEST_F(TourOfPresents, TheListOfCarsDoesNotCoverThem) {
+    KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = 2, .lastYearDay = 1};
+    GoTo("Home", 1);
+    GameObject::FindAny<KTDayReward>(Inactive::Include)->BeginDailyGift();
+    auto list = At("OverlayCanvas/Cars")->Within<KTButtonListPopup>();
+    TapWidget("OverlayCanvas/Cars");
+    Wait(0.4f);
+    ASSERT_TRUE(list->IsVisible());
+    Wait(2);
+    EXPECT_FALSE(list->IsVisible());
 }
 
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {

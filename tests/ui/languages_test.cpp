@@ -98,6 +98,15 @@ TEST_F(SignTest, RichTextInTheWorldIsTranslated) {
     EXPECT_EQ(TextOf("Sign"), *TranslationManager::GetDataFromKey("today"));
 }
 
+TEST_F(SignTest, IsTranslatedAsSoonAsItIsSwitchedOn) {
+    Open(
+        R"({"name": "Board", "at": [0, 3], "children": [
+             {"name": "Sign", "active": false, "TextMesh": {"text": "?"},
+              "UserInterfaceTranslatorTextMesh": {"key": "today"}}]})");
+    At("Board")->transform->FindChild("Sign")->gameObject->SetActive(true);
+    EXPECT_EQ(TextOf("Board/Sign"), *TranslationManager::GetDataFromKey("today"));
+}
+
 INSTANTIATE_TEST_SUITE_P(All, LanguageTest, testing::Values("English", "German", "Japanese"),
                          [](auto& language) { return std::string(language.param); });
 
