@@ -17,6 +17,7 @@
 #include "engine/audio/sound_clock.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/device/touch.h"
 #include "engine/draw/screen.h"
 #include "engine/physics/physics.h"
 #include "serialization/serialization_mappings.h"
@@ -194,6 +195,7 @@ Routine KTGameManager::LoadData() {
     bool isStart = !gameStarted;
     gameStarted = true;
     if (enableSharing) RunGuarded(this, "restoring the town", [&] { Saving::Instance()->Load(); });
+    Input::CancelAll();  // children like to tap on the balloon, and would open what is behind it
     constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
     auto mayBegin = [] { return Jingle::SecondsSinceStart() >= kOfJingle; };
     if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {

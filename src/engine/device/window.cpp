@@ -53,10 +53,14 @@ void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
     Point(kMouse, window, type, float(x) / width, float(y) / height);
 }
 
-// While another window is in front, SDL doesn't report that a finger lifts.
-void LoseFocus() {
+void CancelFingers() {
     for (size_t i = 0; i < fingersDown.size(); ++i) Input::Cancel(int(i));
     fingersDown.clear();
+}
+
+// While another window is in front, SDL doesn't report that a finger lifts.
+void LoseFocus() {
+    CancelFingers();
     Device::onFocus(false);
 }
 
@@ -127,6 +131,14 @@ Vector3 Input::Acceleration() {
         SDL_GetWindowSize(window, &width, nullptr);
     }
     return {width > 0 ? (2 * float(x) / float(width) - 1) * kMostLean : 0, -1, 0};
+}
+
+void Input::CancelAll() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    SDL_PumpEvents();
+    SDL_FlushEvents(SDL_MOUSEMOTION, SDL_MOUSEBUTTONUP);
+    SDL_FlushEvents(SDL_FINGERDOWN, SDL_FINGERMOTION);
+    CancelFingers();
 }
 
 void Input::ShowKeyboard(bool on) {
