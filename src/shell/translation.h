@@ -34,7 +34,7 @@ class UserInterfaceTranslator : public KTBehaviour {
     void SetKey(std::string key);
     void Translate();
 
-    void Awake() override { Start(); }  // already for the first picture, if Start comes only in the next frame
+    void Awake() override { Translate(); }  // already for the first picture, if Start comes only in the next frame
     void Start() override { Translate(); }
 
   private:

@@ -40,8 +40,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
         return nullptr;
     }
 
-    void ShowCover();     // a picture over the town, until the town is restored
-    void ShowCoverNow();  // for what takes long, and ends before the next picture
+    void ShowCoverNow();  // hides the town behind a picture until it is restored: for work that is longer than a frame
     void ApplicationPause();
     void ApplicationUnpause();
     void ResetGame();  // deletes every save and starts the scene again
@@ -59,6 +58,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     void ObtainedPathCallback();
     Routine YStart();
     Routine LoadData();
+    void ShowCover();  // from the next picture on
 
     static bool HasSpace();
 
