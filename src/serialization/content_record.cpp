@@ -215,33 +215,6 @@ ContentRecord::ContentRecord(std::string_view saved) {
     }
 }
 
-std::map<int32_t, int32_t> ContentRecord::FollowRenamedRooms(const PathHashes& currentPathHashes) {
-    std::map<int32_t, List<int32_t>> lostRooms;
-    for (auto& [origin, entry] : recordsByOrigin)
-        if (origin.IsInScene() && !currentPathHashes.contains(origin.file))
-            lostRooms[origin.file].push_back(origin.pathHash);
-    std::map<int32_t, int32_t> newFiles;
-    for (auto& [file, pathHashes] : lostRooms) {
-        auto most = std::ssize(pathHashes) / 2;
-        int32_t newFile = 0;
-        for (auto& [candidate, currentHashes] : currentPathHashes) {
-            if (HasFile(candidate)) continue;
-            // The top is at 0 in each file.
-            auto count =
-                std::ranges::count_if(pathHashes, [&](int32_t hash) { return hash && currentHashes.contains(hash); });
-            if (count > most) std::tie(most, newFile) = std::pair(count, candidate);
-        }
-        if (!newFile) continue;
-        newFiles[file] = newFile;
-        for (int32_t pathHash : pathHashes) {
-            auto entry = recordsByOrigin.extract({file, pathHash});
-            entry.key().file = newFile;
-            recordsByOrigin.insert(std::move(entry));
-        }
-    }
-    return newFiles;
-}
-
 bool ContentRecord::HasFile(int32_t file) const {
     auto first = recordsByOrigin.lower_bound({file, std::numeric_limits<int32_t>::min()});
     return first != recordsByOrigin.end() && first->first.file == file;

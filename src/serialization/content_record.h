@@ -2,8 +2,6 @@
 #include <map>
 #include <optional>
 #include <span>
-#include <unordered_map>
-#include <unordered_set>
 
 #include "engine/scene/game_object.h"
 
@@ -31,12 +29,6 @@ class ContentRecord {
         List<uint32_t> snapshots;
         bool operator==(const ObjectRecord&) const = default;
     };
-
-    // Where the objects of each file are: see Origin.
-    using PathHashes = std::unordered_map<int32_t, std::unordered_set<int32_t>>;
-    // When a room is gone, but a new one has most of its objects, it is the same room with a new name. Gives it the new
-    // name here, too. Returns the new files by the old ones.
-    std::map<int32_t, int32_t> FollowRenamedRooms(const PathHashes& currentPathHashes);
 
     bool HasClass(const Type& type) const;
     bool HasFile(int32_t file) const;  // whether anything was there: see Origin::file

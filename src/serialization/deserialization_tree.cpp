@@ -139,10 +139,10 @@ List<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& reco
     return childRecords;
 }
 
-Origin DeserializationTree::ReadOrigin(SerializationReader& body) {
+void DeserializationTree::ReadOrigin(SerializationReader& body, Origin& origin) {
     int64_t number = 0;
     ReadField(body, number);
-    return std::bit_cast<Origin>(number);
+    origin = std::bit_cast<Origin>(number);
 }
 
 int DeserializationTree::ReadLayer(SerializationReader& body) {
@@ -166,8 +166,8 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
             ReadField(value, id);
             transform = Find(id);
         }
-        if (key == ObjectKey::SceneOrigin) object->sceneOrigin = restoration.CurrentOrigin(ReadOrigin(value));
-        if (key == ObjectKey::TemplateOrigin) object->templateOrigin = ReadOrigin(value);
+        if (key == ObjectKey::SceneOrigin) ReadOrigin(value, object->sceneOrigin);
+        if (key == ObjectKey::TemplateOrigin) ReadOrigin(value, object->templateOrigin);
     });
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;
 }

@@ -66,7 +66,7 @@ class DeserializationTree {
     void BuildHierarchy(Record& root, Transform* parent);
     List<Record*> BuildObject(Record& record, Transform* parent, bool isTop);
     Record* ReadGameObject(SerializationReader& body, GameObject* object);
-    Origin ReadOrigin(SerializationReader& body);
+    void ReadOrigin(SerializationReader& body, Origin& origin);
     int ReadLayer(SerializationReader& body);
     List<int32_t> ReadTransform(Record& record, GameObject* object);
     void AddComponents();

@@ -38,11 +38,9 @@ void Edits::Placement::ApplyState(GameObject* object) const {
 Edits::Edits(const Originals& originals, const List<GameObject*>& savedParts, std::string_view record,
              const ObjectTraits& traits)
     : traits(traits), originals(originals), recordAtSave(record) {
-    for (auto* part : savedParts)
+    for (auto* part : savedParts) {
         for (auto* node : part->AllWithin<Transform>(Inactive::Include))
             currentPathHashes[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.pathHash);
-    renamedRooms = recordAtSave.FollowRenamedRooms(currentPathHashes);
-    for (auto* part : savedParts) {
         if (recordAtSave.Find(*part))
             Compare(part);
         else

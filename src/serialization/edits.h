@@ -57,9 +57,6 @@ class Edits {
     // Whether somebody whom content now has in another room had put the thing down.
     bool HasOwnerElsewhere(const GameObject& thing) const;
     bool HadFile(int32_t file) const { return recordAtSave.HasFile(file); }  // content had it at the last save
-    // A room with a new name is still the same room. These are the new files of such rooms, by the ones at the last
-    // save: see Origin::file.
-    const std::map<int32_t, int32_t>& RenamedRooms() const { return renamedRooms; }
     // Content may move, rename or remove the object without the furniture to which it belongs.
     bool IsIndependent(const GameObject& object) const {
         return (object.templateOrigin.file && !object.templateOrigin.IsPart()) || traits.isCharacter(object);
@@ -110,9 +107,8 @@ class Edits {
     const ContentRecord::ObjectRecord* RecordOf(const GameObject& object) const;  // from the last save
 
     const Originals& originals;
-    ContentRecord recordAtSave;  // with the new names of renamed rooms
-    ContentRecord::PathHashes currentPathHashes;
-    std::map<int32_t, int32_t> renamedRooms;
+    const ContentRecord recordAtSave;
+    std::unordered_map<int32_t, std::unordered_set<int32_t>> currentPathHashes;  // by file
     std::map<Origin, List<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::ObjectRecord*> keptRecords;

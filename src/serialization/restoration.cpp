@@ -6,12 +6,6 @@ void Restoration::UseEditsSinceCopies() {
     areEditsSinceCopies = true;
 }
 
-Origin Restoration::CurrentOrigin(Origin saved) const {
-    if (!edits) return saved;
-    auto room = edits->RenamedRooms().find(saved.file);
-    return room == edits->RenamedRooms().end() ? saved : Origin{room->second, saved.pathHash};
-}
-
 void Restoration::WakeUp() {
     Batch batch;
     for (auto& object : std::exchange(sleepingObjects, {}))

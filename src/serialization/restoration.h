@@ -37,9 +37,6 @@ class Restoration {
         sleepingObjects.insert(sleepingObjects.end(), objects.begin(), objects.end());
     }
 
-    // Where content has a saved origin now. Its room may have got a new name.
-    Origin CurrentOrigin(Origin saved) const;
-
     // Notes that a saved component lacks a value, or has a damaged one. The value will come from the room as it is
     // shipped, or else from the template.
     void AddMissingValue(Component* component, size_t offset);

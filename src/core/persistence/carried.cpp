@@ -60,7 +60,7 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
     try {
         while (file.InObject()) {
             auto holderKind = file.Read<HolderKind>();
-            auto origin = restoration.CurrentOrigin(file.Read<Origin>());
+            auto origin = file.Read<Origin>();
             auto* holder = Origin::Find(origin);
             auto* parent = holder ? holder->transform : nullptr;
             auto* object = RuntimePrefab::DeserializeAsleep(file.ReadBlock(), restoration, parent);

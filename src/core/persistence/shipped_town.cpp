@@ -83,25 +83,6 @@ const ObjectTraits kTraits = {
 
 }  // namespace
 
-// Lets a room that has a new name find its saved file.
-static void RenameFiles(const std::map<int32_t, int32_t>& renamedRooms) {
-    for (auto& [file, newFile] : renamedRooms) {
-        for (auto* room : KTRoom::All()) {
-            auto& things = room->SaveHierarchy;
-            if (!things || things->sceneOrigin.file != newFile) continue;
-            // Only the room's own file has its saved part.
-            auto part = std::bit_cast<std::array<char, sizeof(Origin)>>(Origin{file, things->sceneOrigin.pathHash});
-            for (auto& saved : Travelling::FilesOfRemovedRooms()) {
-                if (ReadShared(saved).find({part.data(), part.size()}) == std::string::npos) continue;
-                auto renamed = Travelling::FileOf(*room);
-                fs::rename(saved, renamed);
-                if (FailedStarts::HasGoodCopy(saved))
-                    fs::rename(FailedStarts::GoodCopyOf(saved), FailedStarts::GoodCopyOf(renamed));
-            }
-        }
-    }
-}
-
 // A saved part is replaced by the one from the file. So it can't contain its room.
 static void CheckSavedParts() {
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
@@ -148,12 +129,10 @@ void ShippedTown::CompareContent() {
     if (savedRecord.empty() || ContentRecord::IsCurrent(savedRecord, version)) return;
     RunGuarded(nullptr, "reading what content was", [&] {
         auto edits = std::make_unique<Edits>(*originals, parts, savedRecord, kTraits);
-        if (isContentSame) {
+        if (isContentSame)
             restoration->SetEditsSinceCopies(std::move(edits));
-            return;
-        }
-        RunGuarded(nullptr, "following renamed rooms", [&] { RenameFiles(edits->RenamedRooms()); });
-        restoration->SetEditsSinceSave(std::move(edits));
+        else
+            restoration->SetEditsSinceSave(std::move(edits));
     });
 }
 

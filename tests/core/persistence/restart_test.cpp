@@ -714,13 +714,14 @@ TEST_F(RestartTest, ARoomWithANewNameStaysAsItWasLeft) {
     Pause();
     Replace(file, R"("name": "Duck")", R"("name": "Drake")");
     for (std::string room : {"Loft", "Attic"}) {
-        Replace(file, room == "Loft" ? R"(": "Cellar")" : R"(": "Loft")", R"(": ")" + room + "\"");
+        Replace(file, room == "Loft" ? R"("RoomName": "Cellar")" : R"("RoomName": "Loft")",
+                R"("RoomName": ")" + room + "\"");
         for (int start = 0; start < 2; ++start) {
             StartUpdated(start);
             EXPECT_EQ(Count("Duck"), 0);
             EXPECT_EQ(Find("Drake")->transform->Parent(), Floor("Kitchen"));
-            EXPECT_EQ(Find("Ball")->transform->Parent(), Floor(room));
-            EXPECT_EQ(Find("Egg")->transform->Parent()->gameObject->Path(), room + "/Machines/Cart");
+            EXPECT_EQ(Find("Ball")->transform->Parent(), Floor("Cellar"));
+            EXPECT_EQ(Find("Egg")->transform->Parent()->gameObject->Path(), "Cellar/Machines/Cart");
         }
         Pause();
     }
@@ -738,8 +739,7 @@ TEST_F(RestartTest, WhatBelongsToARoomWithANewNameIsThereOnce) {
         if (!isAwayForAWhile) Find("Hat")->transform->SetParent(Floor("Cellar"));
         Find("Duck")->transform->SetParent(Floor("Kitchen"));
         Pause();
-        for (std::string name : {"name", "RoomName"})
-            Replace(file, "\"" + name + R"(": "Cellar")", "\"" + name + R"(": "Loft")");
+        Replace(file, R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
         if (isAwayForAWhile) {
             Replace(file, ida, "");
             OpenAgain();
@@ -768,8 +768,7 @@ TEST_F(RestartTest, WhatLayInAThingOfARoomWithANewNameIsThereOnce) {
     Find("Basket")->transform->SetParent(Floor("Cellar"));
     Find("Box")->transform->SetParent(Floor("Kitchen"));
     Pause();
-    for (std::string name : {"name", "RoomName"})
-        Replace(file, "\"" + name + R"(": "Cellar")", "\"" + name + R"(": "Loft")");
+    Replace(file, R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
         for (auto* name : {"Box", "Basket", "Apple"}) EXPECT_EQ(Count(name), 1) << name;
