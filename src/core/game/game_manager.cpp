@@ -134,6 +134,8 @@ Routine KTGameManager::YStart() {
 }
 
 void KTGameManager::Update() {
+    // Children like to tap on the balloon, and would open what is behind it.
+    if (loadObject && loadObject->ActiveInHierarchy()) Input::CancelAll();
     CallManagers("HandleUpdate", &IManager::HandleUpdate);
     eventsDispatcher.Run();
 }
@@ -195,7 +197,6 @@ Routine KTGameManager::LoadData() {
     bool isStart = !gameStarted;
     gameStarted = true;
     if (enableSharing) RunGuarded(this, "restoring the town", [&] { Saving::Instance()->Load(); });
-    Input::CancelAll();  // children like to tap on the balloon, and would open what is behind it
     constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
     auto mayBegin = [] { return Jingle::SecondsSinceStart() >= kOfJingle; };
     if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {
@@ -204,8 +205,8 @@ Routine KTGameManager::LoadData() {
         Time::SetStopped(false);
     }
     if (RoomCamera::Instance()) RoomCamera::Instance()->SendRoomChangedEvent();
-    if (!enableSharing) co_return;
-    co_await FrameEnd();  // then the room's buttons are there, too
+    if (enableSharing) co_await FrameEnd();  // then the room's buttons are there, too
+    Input::CancelAll();                      // the last frame has taken long
     if (loadObject) loadObject->SetActive(false);
 }
 

@@ -31,6 +31,7 @@ struct Device {
     // Reads the window's events: fingers, keys, focus, closing. The main loop calls it before every frame. While the
     // app is paused, it waits for the next event.
     static void ReadWindowEvents();
+    static void SkipTouches();  // until the next frame's picture is seen
 
     // For tests of small devices: a size to pretend, or -1 for the real one.
     static void PretendMemorySizeMB(int size);

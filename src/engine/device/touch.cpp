@@ -103,6 +103,13 @@ void Input::Cancel(int id) {
     if (auto* finger = FingerDown(id)) finger->state = Finger::Cancelled;
 }
 
+void Input::CancelAll() {
+    Device::SkipTouches();
+    touches.clear();
+    std::erase_if(fingers, [](auto& finger) { return !finger.isBeginReported; });
+    for (auto& finger : fingers) finger.state = Finger::Cancelled;
+}
+
 void Input::PressKey(std::string_view name) { comingKeys.emplace_back(name); }
 const std::string& Input::TypedText() { return typed; }
 void Input::Type(std::string_view text) { comingText += text; }

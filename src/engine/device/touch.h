@@ -25,7 +25,7 @@ struct Input {
     static bool KeyPressed(std::string_view name);
     static const std::string& TypedText();  // what was written in this frame
     static void ShowKeyboard(bool on);      // the screen's keyboard, on devices without a real one
-    // For the end of long work: ends all touches, also those that came meanwhile. They were meant for an older picture.
+    // Ends all touches without a tap, also those that no frame has reported yet. They were meant for an older picture.
     static void CancelAll();
 
     // The window and the tests call these. They take effect in the next frame. A frame reports only one change of each

@@ -2,6 +2,7 @@
 
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/scene/frame.h"
 
 // Translates SDL's events into calls of Device and Input.
 
@@ -10,6 +11,7 @@ namespace {
 std::vector<SDL_FingerID> fingersDown;  // a finger's index in it is its number in Input
 constexpr SDL_FingerID kNobody = -1, kMouse = -2;
 bool writing = false;
+int lastSkippedFrame = -1;  // presses during it and earlier ones don't count
 // SDL doesn't notice that the mouse button is released while the window is hidden. So it doesn't report the next press.
 bool isPressMissing = false;
 
@@ -35,7 +37,7 @@ void Point(SDL_FingerID finger, uint32_t window, Uint32 type, float x, float y) 
     if (auto* w = SDL_GetWindowFromID(window)) SDL_GL_GetDrawableSize(w, &width, &height);
     Vector2 position(x * width, height - y * height);
     if (type == SDL_FINGERDOWN) {
-        Input::Press(NewNumber(finger), position);
+        if (Time::FrameCount() > lastSkippedFrame) Input::Press(NewNumber(finger), position);
         return;
     }
     int number = NumberOf(finger);
@@ -53,14 +55,10 @@ void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
     Point(kMouse, window, type, float(x) / width, float(y) / height);
 }
 
-void CancelFingers() {
-    for (size_t i = 0; i < fingersDown.size(); ++i) Input::Cancel(int(i));
-    fingersDown.clear();
-}
-
 // While another window is in front, SDL doesn't report that a finger lifts.
 void LoseFocus() {
-    CancelFingers();
+    for (size_t i = 0; i < fingersDown.size(); ++i) Input::Cancel(int(i));
+    fingersDown.clear();
     Device::onFocus(false);
 }
 
@@ -133,14 +131,6 @@ Vector3 Input::Acceleration() {
     return {width > 0 ? (2 * float(x) / float(width) - 1) * kMostLean : 0, -1, 0};
 }
 
-void Input::CancelAll() {
-    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
-    SDL_PumpEvents();
-    SDL_FlushEvents(SDL_MOUSEMOTION, SDL_MOUSEBUTTONUP);
-    SDL_FlushEvents(SDL_FINGERDOWN, SDL_FINGERMOTION);
-    CancelFingers();
-}
-
 void Input::ShowKeyboard(bool on) {
     writing = on;
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
@@ -154,4 +144,9 @@ void Device::ReadWindowEvents() {
     SDL_Event event;
     if (IsPaused()) SDL_WaitEventTimeout(nullptr, 500);  // not longer: a signal to quit doesn't end the wait
     while (SDL_PollEvent(&event)) Read(event);
+}
+
+void Device::SkipTouches() {
+    fingersDown.clear();
+    lastSkippedFrame = Time::FrameCount() + 1;
 }

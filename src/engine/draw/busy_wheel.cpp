@@ -13,9 +13,10 @@ struct Wheel {
     Vector2 place;     // from the middle of the screen, as all else in world units
     float halfScreen;  // half the height of the screen
     int frame;         // in which the wheel was seen
-    double turnTime;
 };
 std::optional<Wheel> wheel;
+constexpr double kTurnPause = 0.1;  // seconds between two turns
+double nextTurn = 0;                // in seconds since the program's start
 const AtReset forgetWheel([] { wheel.reset(); });
 const AtFrame ending(Frame::DrawPicture, [] {
     if (wheel && wheel->frame < Time::FrameCount()) wheel.reset();  // this picture is the first without it
@@ -52,8 +53,9 @@ class BusyWheel : public Component {
         auto background = GetFrom<SpriteRenderer>(transform->Parent());
         auto camera = Camera::Main();
         if (!picture || !picture->GetSprite() || !background || !background->GetSprite() || !camera) return;
-        wheel = {picture->GetSprite(),     background->GetSprite(), transform->LocalPosition(),
-                 camera->orthographicSize, Time::FrameCount(),      Time::SinceStartup()};
+        wheel = {picture->GetSprite(), background->GetSprite(), transform->LocalPosition(), camera->orthographicSize,
+                 Time::FrameCount()};
+        nextTurn = std::max(nextTurn, Time::SinceStartup() + kTurnPause);
     }
     void OnDisable() override {
         if (gameObject->GetScene()->IsAwake()) wheel.reset();  // otherwise another scene is about to begin
@@ -64,11 +66,15 @@ DESCRIBE(BusyWheel).NotSaved();
 }  // namespace
 
 void StayAlive() {
-    constexpr double kPause = 0.1;  // seconds
-    if (!wheel || Time::SinceStartup() < wheel->turnTime + kPause) return;
-    auto screen = Screen::Picture();
-    if (!screen) return;
-    wheel->turnTime = Time::SinceStartup();
-    Draw(*screen);
-    Screen::ShowNow();
+    double start = Time::SinceStartup();
+    if (!wheel || start < nextTurn) return;
+    auto screen = Screen::IsMinimised() ? nullptr : Screen::Picture();
+    if (screen) {
+        Draw(*screen);
+        Screen::ShowNow();
+    }
+    // A picture may take a second when other windows cover this one. The town would never be saved if each hook waited
+    // for that.
+    double end = Time::SinceStartup();
+    nextTurn = end + std::max(kTurnPause, 5 * (end - start));
 }

@@ -118,6 +118,12 @@ void Screen::Close() {
     state = Closed;
 }
 
+bool Screen::IsMinimised() {
+    if (state != Shown) return false;
+    SDL_PumpEvents();
+    return SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED;
+}
+
 Ref<RenderTexture> Screen::Picture() {
     if (state == Closed) return nullptr;
     auto& picture = ScreenPicture();

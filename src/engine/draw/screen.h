@@ -11,6 +11,7 @@ struct Screen {
     // For tests: a screen of this size without a window, until the town is reset.
     static bool OpenHidden(Vector2Int pixels);
     static void Close();
+    static bool IsMinimised();  // now, also in work that takes longer than a frame
 
     static Ref<RenderTexture> Picture();    // of this frame, or the last one; null while the screen is closed
     static Color32 PixelAt(Vector2 pixel);  // from the lower left; transparent outside and while it is closed

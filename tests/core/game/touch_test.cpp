@@ -4,6 +4,7 @@
 #include "core/objects/room_navigator.h"
 #include "core/persistence/sharing.h"
 #include "core/town.h"
+#include "engine/ui/selectable.h"
 #include "game_town.h"
 #include "ui/gift_system.h"
 
@@ -444,6 +445,35 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
     Release();
     EXPECT_EQ(Tell(), "") << "the finger holds nothing any more";
     EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
+}
+
+// Children like to tap on the balloon.
+TEST_F(TouchGameTest, TapsOnTheCoverPressNothingBehindIt) {
+    LoadTown(true);
+    auto* canvas = Content::Build(R"({"name": "canvas", "Canvas": {}, "children": [
+        {"name": "button", "RectTransform": {"sizeDelta": [400, 400]}, "Image": {}, "Toggle": {"isOn": false}}]})");
+    auto* button = canvas->Within<Toggle>().get();
+    Put("a", {8, 8});
+    Frame::Advance();
+    Device::ReportPause(true);
+    Device::ReportPause(false);
+    Tell();
+    for (auto* game = KTGameManager::Instance().get(); game->IsRestoring();) {
+        for (int tap = 0; tap < 2; ++tap) {  // the second one still waits when the town is there
+            for (Vector2 place : {Vector2(800, 450), Pixel({8, 8})}) {
+                int finger = place.y != 450;
+                Input::Press(finger, place);
+                Input::Release(finger);
+            }
+        }
+        Frame::Advance();
+    }
+    Frame::Advance(5);
+    EXPECT_FALSE(button->IsOn());
+    EXPECT_EQ(Tell(), "");
+    Press({800, 450});
+    Release();
+    EXPECT_TRUE(button->IsOn());
 }
 
 TEST_F(TouchGameTest, ADamagedRecordLeavesAllOthers) {
