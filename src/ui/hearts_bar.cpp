@@ -8,7 +8,7 @@
 #include "engine/scene/frame.h"
 #include "ui/gift_system.h"
 
-DESCRIBE(KTHeartsUI, showOffset, boundsRenderer, Hearts, glow).NotSaved();
+DESCRIBE(KTHeartsUI, showOffset, leastWidth, boundsRenderer, Hearts, glow).NotSaved();
 METHODS(KTHeartsUI, OpenHeartBar, CloseHeartBar);
 
 static int HeartCount() { return KTSaveManager::Instance()->commonData.Hearts(); }
@@ -114,6 +114,9 @@ void KTHeartsUI::LateUpdate() {
     if (!isBarShown) return;
     Vector2 corner = gameCamera->ViewportToWorld({1, 1}) - gameCamera->transform->Position();
     if (corner != LocalPosition()) transform->SetLocalPosition({corner, 1});
+    constexpr float kHeight = 720;  // of the screen, as a Canvas measures it
+    float size = leastWidth > 0 ? std::min(1.f, kHeight * gameCamera->Aspect() / leastWidth) : 1;
+    if (size != Scale().x) SetScale({size, size});
 }
 
 void KTHeartsUI::onAfterLoad() {

@@ -14,6 +14,7 @@ class KTHeartsUI : public KTBehaviour {
     static inline Ref<KTHeartsUI> Instance;
 
     float showOffset = 1;                // distance of the open panel from the corner
+    float leastWidth = 0;                // on a narrower screen the bar becomes smaller, as the buttons of a Canvas
     Ref<SpriteRenderer> boundsRenderer;  // the panel
     List<Ref<SpriteRenderer>> Hearts;    // in the order in which they fill
     Ref<Animator> glow;                  // with the states "Rest" and "Glow"; may be null

@@ -17,6 +17,11 @@ struct AvenueTest : Visit {
         Touch(Card(name));
         Wait(1);
     }
+
+    static void TurnPage() {
+        Touch("Ground/Board/Next");
+        Wait(1.5f);
+    }
 };
 
 TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
@@ -26,16 +31,12 @@ TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
     TouchCard("garden");
     EXPECT_FALSE(IsThere("Ground/Board/Next")) << "there is only one page of rooms";
     TouchCard("Back");
-    auto turnPage = [] {
-        Touch("Ground/Board/Next");
-        Wait(1.5f);
-    };
-    turnPage();
+    TurnPage();
     for (int visits = 0; visits < 2; ++visits) {  // the board stays on that page
         TouchCard("wedding");
         TouchCard("Back");
     }
-    turnPage();
+    TurnPage();
     Vector2 card = Middle(Card("home"));
     for (int taps = 0; taps < 2; ++taps) {
         Touch(card);
@@ -50,6 +51,16 @@ TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
     TouchCard("garden");
     TouchCard("Garden");
     EXPECT_EQ(Room(), "Garden");
+}
+
+TEST_F(AvenueTest, TheCardOfTheTankLeadsBesideItsWayOut) {  // because no other button is there
+    Open("Start", {"Daycare", "HamsterTank"});
+    TurnPage();
+    TouchCard("daycare");
+    TouchCard("HamsterTank");
+    ASSERT_EQ(Room(), "HamsterTank");
+    auto wayOut = At("HamsterTank/Out of the tank")->transform->Position();
+    EXPECT_GT(KTCameraManager::Instance()->GameCamera()->WorldToScreen(wayOut).x, 0);
 }
 
 TEST_F(AvenueTest, WhoComesOutOfAPlaceStandsBeforeItsDoor) {

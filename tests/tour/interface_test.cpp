@@ -236,6 +236,16 @@ TEST_F(TourOfPresents, TheListOfCarsDoesNotCoverThem) {
     EXPECT_FALSE(list->IsVisible());
 }
 
+TEST_F(TourOfInterface, AllButtonsFitAnUprightWindow) {
+    Device::SetScreenSize({500, 900});
+    GoTo("Home", 1);
+    TapWidget("OverlayCanvas/People");
+    Wait(4);
+    auto* bin = static_cast<RectTransform*>(At("OverlayCanvas/People/Row/Bin")->transform);
+    float hearts = At("Camera/Hearts bar/Button")->Get<SpriteRenderer>()->GetBounds().Min().x;
+    EXPECT_LT(bin->WorldRect().Max().x, hearts) << "the last button of the longest row";
+}
+
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     auto* boy = At("Home/Things/Floor/Grandson")->Get<KTDraggableObject>().get();
     Show(boy);

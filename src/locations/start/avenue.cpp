@@ -36,8 +36,8 @@ class Avenue : public KTBehaviour {
         auto* street = KTGeneralGameManager::Instance()->ReturnReferencedRoom(Above<KTRoom>()->RoomTag);
         if (!street || !room) return;
         for (size_t i = 0; i < places.size(); ++i) {
-            for (auto& [inside, picture] : places[i]->rooms) {
-                if (inside.RoomName == room->RoomName)
+            for (auto& inside : places[i]->rooms) {
+                if (inside.room.RoomName == room->RoomName)
                     street->navigator = transform->Position().x + (PositionInStreet(i) - 0.5f) * width;
             }
         }
@@ -76,8 +76,8 @@ class RoomSign : public KTBehaviour {
         static const auto pictures = [] {
             std::map<std::string, std::string> names;
             for (auto& place : TownPlace::All()) {
-                for (auto& [inside, picture] : place->rooms)
-                    if (picture) names[inside.RoomName] = picture->name;
+                for (auto& inside : place->rooms)
+                    if (inside.picture) names[inside.room.RoomName] = inside.picture->name;
             }
             return names;
         }();

@@ -49,8 +49,10 @@ class PlacesBoard : public KTBehaviour {
         auto* list = AddPages(place.ShortName(), place.rooms.size() + 1);
         list->showing = false;
         for (size_t i = place.rooms.size(); i-- > 0;) {
-            auto& [room, picture] = place.rooms[i];
-            AddCard(roomCard, list, room.RoomName, picture)->Get<KTRoomNavigator>()->goToRoom = room;
+            auto& [room, picture, arrive] = place.rooms[i];
+            auto card = AddCard(roomCard, list, room.RoomName, picture)->Get<KTRoomNavigator>();
+            card->goToRoom = room;
+            card->startLocation = arrive;
         }
         auto* back = AddCard(backCard, list, "Back", nullptr);
         Listen(back->Get<KTClickableObject>()->OnPointerDown, &Self::ShowPlaces);

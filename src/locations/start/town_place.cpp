@@ -3,7 +3,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/scene/content.h"
 
-DESCRIBE(TownPlace::Room, room, picture);
+DESCRIBE(TownPlace::Room, room, picture, arrive);
 DESCRIBE(TownPlace, picture, front, door, street, order, rooms);
 
 List<Ref<TownPlace>> TownPlace::All() {

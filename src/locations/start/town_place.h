@@ -9,6 +9,7 @@ class TownPlace : public Asset {
         RECORD(Room)
         RoomInformations room;
         Ref<Sprite> picture;  // on the room's card, and on the sign of each door that leads there
+        float arrive = 0.5f;  // where in the room its card leads: 0 is its left end, 1 its right end
     };
     Ref<Sprite> picture;            // on the place's card and over its front door; also its first room's
     Ref<Sprite> front, door;        // of its house
