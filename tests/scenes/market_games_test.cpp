@@ -118,6 +118,8 @@ TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
     Device::ReportPause(true);  // this saves the town
     EXPECT_FALSE(Time::IsStopped());
     EXPECT_FALSE(IsThere(game));
+    Device::ReportPause(false);
+    Wait(1);
     Tap(Middle(machine));
     EXPECT_TRUE(IsThere(game));
 }
