@@ -1,5 +1,6 @@
 #include "engine/draw/screen.h"
 
+#include <EGL/egl.h>
 #include <SDL.h>
 
 #include <atomic>
@@ -31,6 +32,15 @@ int WatchEvents(void*, SDL_Event* event) {
     return 1;
 }
 
+bool IsOnWayland() { return SDL_GetCurrentVideoDriver() == std::string_view("wayland"); }
+
+// Gives away the buffer that came with the context and is as small as the first window. SDL would keep it until the
+// window is shown, and some desktops take the window's size from it.
+void DropFirstBuffer() {
+    eglSwapInterval(eglGetCurrentDisplay(), 0);  // otherwise the next picture waits until this one is seen
+    eglSwapBuffers(eglGetCurrentDisplay(), eglGetCurrentSurface(EGL_DRAW));
+}
+
 bool MakeContext() {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the touch that brings the window to the front counts, too
@@ -42,6 +52,7 @@ bool MakeContext() {
         constexpr auto kKind = SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64, kKind);
         if (window && SDL_GL_CreateContext(window)) {
+            if (IsOnWayland()) DropFirstBuffer();
             SDL_AddEventWatch(WatchEvents, nullptr);
             return true;
         }
