@@ -16,7 +16,8 @@ namespace {
 
 SDL_Window* window = nullptr;  // hidden at first: drawing needs a context, and a context needs a window
 enum { Closed, Hidden, Shown } state = Closed;
-bool isOpening = false;  // until the first picture, because a window without one shows what is behind it
+bool isOpening = false;   // until the first picture, because a window without one shows what is behind it
+bool isTooLarge = false;  // for the display
 // How often the picture must still be shown. Once isn't enough: after a change of size the window shows the first one
 // in the old size, and it may use several buffers in turn.
 std::atomic<int> showings = 0;
@@ -61,6 +62,12 @@ bool MakeContext() {
     return false;
 }
 
+void ShowWindow() {
+    SDL_ShowWindow(window);
+    // A window that is maximised before it's shown has the wrong size on Wayland. Some desktops end the town for that.
+    if (isTooLarge && IsOnWayland()) SDL_MaximizeWindow(window);
+}
+
 void FollowWindow() {
     if (state != Shown) return;
     Vector2Int size;
@@ -74,7 +81,7 @@ void ShowPicture() {
     auto& picture = ScreenPicture();
     if (state != Shown || !picture || showings <= 0) return;
     --showings;
-    if (std::exchange(isOpening, false)) SDL_ShowWindow(window);  // not again, as it may have been minimised since
+    if (std::exchange(isOpening, false)) ShowWindow();  // not again, as it may have been minimised since
     int width, height;
     SDL_GL_GetDrawableSize(window, &width, &height);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->Framebuffer());
@@ -105,7 +112,8 @@ bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {
     SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     constexpr int kTitle = 40;  // pixels for the title bar
     SDL_Rect free;              // of the screen, without its panels
-    if (SDL_GetDisplayUsableBounds(0, &free) == 0 && (free.w < size.x || free.h < size.y + kTitle))
+    isTooLarge = SDL_GetDisplayUsableBounds(0, &free) == 0 && (free.w < size.x || free.h < size.y + kTitle);
+    if (isTooLarge && !IsOnWayland())
         SDL_MaximizeWindow(window);  // otherwise nobody could reach its title bar, and the lowest things
     if (fullScreen) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     SDL_GL_SwapWindow(window);  // otherwise the first picture would have the window's old size
