@@ -10,9 +10,8 @@
 // The part of the camera manager that finds out what a finger means.
 
 namespace {
-constexpr int kTakesNext = 12345;  // an object of this order takes the next finger, whatever is in front of it
-constexpr float kFinger = 0.3f;    // how far a finger reaches to its sides
-constexpr float kSmall = 1;        // a thing of this size is easy to hit
+constexpr float kFinger = 0.3f;  // how far a finger reaches to its sides
+constexpr float kSmall = 1;      // a thing of this size is easy to hit
 }  // namespace
 
 // The nearest thing beside a finger, because a finger is thicker than a cookie or a button. Things that are larger than
@@ -149,7 +148,7 @@ List<Touchable*> TakersAt(Vector2 position, LayerMask layer) {
         Touchable* taker = collider->Get<Touchable>();
         if (!taker && collider->Body()) taker = collider->Body()->Get<Touchable>();
         if (!taker || !taker->Enabled() || !As<IInput>(taker)) continue;
-        if (taker->SortingOrder() == kTakesNext) return {taker};
+        if (taker->SortingOrder() == Touchable::kTakesNextFinger) return {taker};
         add(taker);
     }
     constexpr float kHair = 0.8f;
