@@ -76,8 +76,9 @@ Touchable* HolderAt(Vector2 position, Touchable* front) {
     return isMiddle && holder->Physics()->DraggableCollider()->Contains(position) ? holder.get() : front;
 }
 
-// Whether a is drawn in front of b, as DrawList draws them: with equal orders, the later one in the hierarchy is in
-// front. KTUtilities::IsAInFront doesn't know which one is later.
+// Whether a finger finds a before b. With equal orders, the later one in the hierarchy is in front, as DrawList draws
+// them; KTUtilities::IsAInFront doesn't know which one is later. But sorting layers don't count: a door may be on a
+// higher one than its handle.
 bool IsInFront(Touchable* a, Touchable* b) {
     auto groupA = a->SortingGroup();  // makes missing groups, which AllAbove needs
     auto groupB = b->SortingGroup();
