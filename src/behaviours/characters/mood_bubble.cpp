@@ -27,8 +27,7 @@ static Ref<KTClickableObject> TouchAreaOf(KTEEmotions& face) {
     bubble->SetLayer(PhysicsLayer::L_INTERACTIVE());
     auto* touched = bubble->Add<KTClickableObject>();
     touched->actAsBackground = false;
-    constexpr int kTakesNextTouch = 12345;
-    touched->UpdateSorting(kTakesNextTouch, SpriteLayer::S_DRAGGABLE);
+    touched->UpdateSorting(KTClickableObject::kTakesNextFinger, SpriteLayer::S_DRAGGABLE);
     return touched;
 }
 

@@ -15,10 +15,10 @@
 void Fall::BeginDrop() {
     StopFallingPast();  // it may be falling already
     auto physics = thing.Physics();
-    Landing landing = physics->PlacementHit();
+    Landing landing = physics->PrepareFall();
     if (!landing.surface && !thing.MayStayInMenu()) {
         LiftToFloor(thing);
-        landing = physics->PlacementHit();
+        landing = physics->PrepareFall();
     }
     thing.SetSortingOrder(KTUtilities::GetOrderByY(physics->getLowestPoint().y));
     if (landing.surface) {
@@ -64,7 +64,7 @@ Routine Fall::YFalling() {
     while (!thing.IsMoving() && !thing.CurrentSocketParent() && physics->Simulated() && !thing.IsInMenu()) {
         if (HasPassedIgnoredSurfaces()) ignoredHeightOverDragables.reset();
         float halfHeight = physics->SupportCollider()->GetBounds().extents.y;
-        Landing landing = physics->PlacementHit(halfHeight, collidersListOverDragables, CastHits::SolidOnly);
+        Landing landing = physics->PrepareFall(halfHeight, collidersListOverDragables, CastHits::SolidOnly);
         if (auto& surface = landing.surface) {
             auto surfaceBefore = thing.CurrentPlacementParent();
             if (surfaceBefore && surface != surfaceBefore) surfaceBefore->UpdateOrdering();
@@ -106,7 +106,7 @@ void Fall::HandleArea(Collider2D* area) {
 // It was let go over somebody who stands lower, and is as low as this person now.
 void Fall::LandBesidePerson() {
     auto physics = thing.Physics();
-    Landing landing = physics->PlacementHit();
+    Landing landing = physics->PrepareFall();
     if (!landing.surface) return;
     physics->SetKinematic(landing.isInside);
     StopFallingPast();
@@ -300,7 +300,7 @@ void Fall::RestoreIgnoredCollidersFromInterval() {
 }
 
 Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
-    Landing landing = thing.Physics()->PlacementHit(offset, {}, hits);
+    Landing landing = thing.Physics()->PrepareFall(offset, {}, hits);
     expectedHeight = landing.bottom;
     return landing.surface;
 }

@@ -10,9 +10,8 @@
 // The part of the camera manager that finds out what a finger means.
 
 namespace {
-constexpr int kTakesNext = 12345;  // an object of this order takes the next finger, whatever is in front of it
-constexpr float kFinger = 0.3f;    // how far a finger reaches to its sides
-constexpr float kSmall = 1;        // a thing of this size is easy to hit
+constexpr float kFinger = 0.3f;  // how far a finger reaches to its sides
+constexpr float kSmall = 1;      // a thing of this size is easy to hit
 }  // namespace
 
 // The nearest thing beside a finger, because a finger is thicker than a cookie or a button. Things that are larger than
@@ -77,8 +76,9 @@ Touchable* HolderAt(Vector2 position, Touchable* front) {
     return isMiddle && holder->Physics()->DraggableCollider()->Contains(position) ? holder.get() : front;
 }
 
-// Whether a is drawn in front of b, as DrawList draws them: with equal orders, the later one in the hierarchy is in
-// front. KTUtilities::IsAInFront doesn't know which one is later.
+// Whether a finger finds a before b. With equal orders, the later one in the hierarchy is in front, as DrawList draws
+// them; KTUtilities::IsAInFront doesn't know which one is later. But sorting layers don't count: a door may be on a
+// higher one than its handle.
 bool IsInFront(Touchable* a, Touchable* b) {
     auto groupA = a->SortingGroup();  // makes missing groups, which AllAbove needs
     auto groupB = b->SortingGroup();
@@ -149,7 +149,7 @@ List<Touchable*> TakersAt(Vector2 position, LayerMask layer) {
         Touchable* taker = collider->Get<Touchable>();
         if (!taker && collider->Body()) taker = collider->Body()->Get<Touchable>();
         if (!taker || !taker->Enabled() || !As<IInput>(taker)) continue;
-        if (taker->SortingOrder() == kTakesNext) return {taker};
+        if (taker->SortingOrder() == Touchable::kTakesNextFinger) return {taker};
         add(taker);
     }
     constexpr float kHair = 0.8f;

@@ -220,28 +220,39 @@ Landing KTPhysics::FindSurfaceUnder(float offset, const List<GameObject*>& ignor
     return {surface, surface->IsRayOriginPointOverlapedCollHit(), hit.point.y};
 }
 
-Landing KTPhysics::PlacementHit(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits) {
+// The surfaces below the thing, from the first one to the one on which it will rest. It falls past the others.
+List<Landing> KTPhysics::SurfacesUnder(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits) {
     List<GameObject*> ignoredObjects;
     for (auto& collider : ignore)
         if (collider) ignoredObjects.push_back(collider->gameObject);
-    IgnoreColliders();
-
-    Landing landing = FindSurfaceUnder(offset, ignoredObjects, hits);
-    while (landing.surface && IsMine(landing.surface->Collider())) {  // for example the cloth of a small trampoline
-        ignoredObjects.push_back(landing.surface->gameObject);
-        landing = FindSurfaceUnder(offset, ignoredObjects, hits);
-    }
     auto thing = Get<KTDraggableObject>();
-    Landing finalLanding = landing;
-    while (thing && finalLanding.surface && finalLanding.surface->onCollisionGo) {
-        bool fallsPast = finalLanding.surface->LetsPast(thing);
-        Physics2D::IgnoreCollision(SupportCollider(), finalLanding.surface->Collider(), fallsPast);
+    List<Landing> landings;
+    while (true) {
+        Landing landing = FindSurfaceUnder(offset, ignoredObjects, hits);
+        auto& surface = landing.surface;
+        bool isMine = surface && IsMine(surface->Collider());  // for example the cloth of a small trampoline
+        if (!isMine) landings.push_back(landing);
+        bool fallsPast = isMine || (surface && thing && surface->LetsPast(thing));
         if (!fallsPast) break;
-        ignoredObjects.push_back(finalLanding.surface->gameObject);
-        finalLanding = FindSurfaceUnder(offset, ignoredObjects, hits);
+        ignoredObjects.push_back(surface->gameObject);
     }
-    landing.bottom = finalLanding.bottom;
-    return landing;
+    landings.front().bottom = landings.back().bottom;
+    return landings;
+}
+
+Landing KTPhysics::PlacementHit(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits) {
+    return SurfacesUnder(offset, ignore, hits).front();
+}
+
+Landing KTPhysics::PrepareFall(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits) {
+    IgnoreColliders();
+    auto landings = SurfacesUnder(offset, ignore, hits);
+    for (auto& landing : landings) {
+        bool fallsPast = &landing != &landings.back();
+        if (landing.surface && landing.surface->onCollisionGo)
+            Physics2D::IgnoreCollision(SupportCollider(), landing.surface->Collider(), fallsPast);
+    }
+    return landings.front();
 }
 
 void KTPhysics::IgnoreColliders() {

@@ -76,8 +76,10 @@ class KTPhysics : public KTBehaviour {
     }
 
     // The nearest surface below both ends of the object's feet, seen from offset above its place. Colliders in ignore
-    // don't count. From now on the body falls past the surfaces that don't stop it. So call this before every fall.
+    // don't count.
     Landing PlacementHit(float offset = 0, const List<Ref<Collider2D>>& ignore = {}, CastHits hits = CastHits::All);
+    // The same for a thing that falls. From now on, its body passes the surfaces that don't stop it.
+    Landing PrepareFall(float offset = 0, const List<Ref<Collider2D>>& ignore = {}, CastHits hits = CastHits::All);
     // A point near the middle of the support collider, by which things on the floor are sorted. It isn't the lowest
     // one: see SupportBottom.
     Vector3 getLowestPoint();
@@ -92,6 +94,7 @@ class KTPhysics : public KTBehaviour {
     List<IRequireOrderAndLayerUpdate*> InputsUnder(Vector2 position, SweepType type);
     bool IsMine(const Collider2D* collider) const;
     void IgnoreColliders();
+    List<Landing> SurfacesUnder(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits);
     Landing FindSurfaceUnder(float offset, const List<GameObject*>& ignoredObjects, CastHits hits);
 
     Ref<Rigidbody2D> body2D;

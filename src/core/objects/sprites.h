@@ -12,6 +12,7 @@ enum class SpriteLayer : uint8_t {
 // The base of everything that a finger can find. It is drawn in its own sorting group, which is made on first use.
 class IRequireOrderAndLayerUpdate : public KTBehaviour {
     COMPONENT(IRequireOrderAndLayerUpdate, KTBehaviour)
+    static constexpr int kTakesNextFinger = 12345;  // an object of this order takes it, whatever is in front
 
     Ref<::SortingGroup> SortingGroup();
     int SortingOrder() { return SortingGroup()->SortingOrder(); }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 
 class Component;
@@ -18,7 +19,7 @@ class Object;
 //     falling = StartRoutine(YFalling());
 //
 // A routine belongs to the component that starts it. It ends when the component's object is switched off or destroyed.
-// Waits for a frame, a time or a condition last at least one frame. Parameters mustn't be references.
+// Waits for a frame, a time or a condition last at least one frame.
 
 struct Wait {
     enum Point { Frame, Time, PhysicsStep, FrameEnd, Condition } until = Frame;
@@ -75,6 +76,14 @@ class [[nodiscard]] Routine {
     friend struct RunningRoutine;
     explicit Routine(std::coroutine_handle<promise_type> handle) : handle(handle) {}
     std::coroutine_handle<promise_type> handle;
+};
+
+// For the compiler. When a routine goes on, its caller's values may be gone, so it needs copies. The first parameter
+// isn't checked: in a member function, it is the object itself.
+template <class First, class... Others>
+struct std::coroutine_traits<Routine, First, Others...> {
+    static_assert(!(std::is_reference_v<Others> || ...), "the parameters of a routine can't be references");
+    using promise_type = Routine::promise_type;
 };
 
 // Calls step now and in every frame until the seconds are over. Its argument is the part that has passed, at the end 1.

@@ -127,7 +127,7 @@ class KTCVimble1Mascot : public KTInteractive {
 
     // The angle limits of the shoulder and the elbow push the arm up: the lower limits on the left side, and the upper
     // limits on the right side.
-    Routine PlayWave(const Waving& wave, Wave how, float side) {
+    Routine PlayWave(Waving wave, Wave how, float side) {
         Arm arm = wave.arm;
         auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };
         arm.glove->SetUseMotor(false);

@@ -191,7 +191,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         return scores;
     }
 
-    Routine Count(const ScoreBoard& board, int score) {
+    Routine Count(ScoreBoard board, int score) {
         for (float time = 0; time < scoreCalculateTime; time += Time::Delta()) {
             WriteScore(board, std::to_string(RandomScore()));
             co_await NextFrame();

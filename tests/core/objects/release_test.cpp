@@ -116,6 +116,19 @@ TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
     }
 }
 
+// A dish that may break asks which floor is below when it is let go.
+TEST_F(ReleaseTest, WhoAsksForTheSurfaceDoesntChangeTheFall) {
+    auto* seat = Socket("Seat", {0, 3.6f}, "Cake", {3, 1});
+    Shelf({0, 3}, 4)->onCollisionGo = seat;
+    Thing("doll", {0, 1}, {}, {1, 3})->SetSortingOrder(27000);
+    auto* cup = Thing("cup", {-6, 1});
+    cup->OnPointerUp.Add(cup, [&](Object*, Vector2) { cup->Physics()->PlacementHit(); });
+    Frame::Advance();
+    Drag(cup->WorldPosition(), {0, 3.6f});
+    Frame::Advance(40);
+    EXPECT_EQ(Ground(cup), "Floor");
+}
+
 TEST_F(ReleaseTest, AThingStaysOnTheFloorBehindSomebodyBelowTheView) {
     GameObject::Find("Floor")->Get<PolygonCollider2D>()->SetPoints({{-19, -1}, {19, -1}, {19, 2}, {-19, 2}});
     Thing("doll", {5, -0.3f}, {}, {1, 3})->SetSortingOrder(31000);
