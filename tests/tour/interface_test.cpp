@@ -246,6 +246,18 @@ TEST_F(TourOfInterface, AllButtonsFitAnUprightWindow) {
     EXPECT_LT(bin->WorldRect().Max().x, hearts) << "the last button of the longest row";
 }
 
+TEST_F(TourOfInterface, TheHeartsGoWithTheLastGift) {
+    GoTo("Home", 30);
+    for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include)) gift->RoomTag = {};  // it leads nowhere
+    while (GiftsLeft() > 0) {
+        FillHearts();
+        Wait(1);
+        BuyGift();
+    }
+    auto view = KTCameraManager::Instance()->GameCamera()->View();
+    EXPECT_FALSE(view.Contains(Place("Camera/Hearts bar/Button")));
+}
+
 TEST_F(TourOfInterface, AllGiftsFitAnUprightWindow) {
     rooms = {"Home", "Playroom", "Kitchen"};
     CrashAndOpen();
