@@ -85,7 +85,9 @@ void UICanvasMainScene::HandleFocus(bool focused) {
 
 Routine UICanvasMainScene::CheckSpace() {
     co_await Until([] { return bool(KTGameManager::Instance()); });
-    if (KTGameManager::Instance()->enableSharing) co_await Until(&KTGameManager::GameStarted);
+    // A message over the balloon wouldn't answer yet.
+    auto isTownSeen = [] { return KTGameManager::GameStarted() && !KTGameManager::Instance()->IsRestoring(); };
+    if (KTGameManager::Instance()->enableSharing) co_await Until(isTownSeen);
     auto space = Device::FreeSpaceMB(Folders::Shared());
     LogInfo("AVAIBLE DISK SPACE = " + std::to_string(space));
     bool canSave = space > kLittleSpace && FrameworkDirectories::CanWrite(KTGameManager::SharedFolder());

@@ -34,7 +34,7 @@ void KTHeartsUI::HandleOnHeartsChaged(int value) {
     if (lastHeartCount == value) return;
     ShowHearts(value);
     if (KTGiftsManager::Instance()->GetRandomGift()) return;
-    SetScale({});  // the player has won everything
+    SetBarShown(false);  // the player has won everything
     ISurroundings::Tell(&ISurroundings::EndHearts);
 }
 

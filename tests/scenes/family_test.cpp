@@ -6,6 +6,7 @@
 #include "behaviours/motion/rocking.h"
 #include "behaviours/pets/aquarium.h"
 #include "behaviours/sounds/switched_sound.h"
+#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
 #include "heard.h"
@@ -422,6 +423,10 @@ TEST_F(FamilyHouse, AquariumLetsEverybodyOut) {
         Wait(1);
         EXPECT_TRUE(TouchPlaceOf(arrow.get())) << "the menu strip was open when they came";
     }
+    GoTo("Family room", Place("Family room").x);
+    Device::SetScreenSize({500, 900});
+    GoTo("Aquarium", Place("Aquarium").x);
+    EXPECT_TRUE(KTCameraManager::Instance()->GameCamera()->View().Contains(arrow->WorldPosition())) << "upright";
 }
 
 TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {

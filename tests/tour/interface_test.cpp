@@ -246,6 +246,34 @@ TEST_F(TourOfInterface, AllButtonsFitAnUprightWindow) {
     EXPECT_LT(bin->WorldRect().Max().x, hearts) << "the last button of the longest row";
 }
 
+TEST_F(TourOfInterface, TheHeartsGoWithTheLastGift) {
+    GoTo("Home", 30);
+    for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include)) gift->RoomTag = {};  // it leads nowhere
+    while (GiftsLeft() > 0) {
+        FillHearts();
+        Wait(1);
+        BuyGift();
+    }
+    auto view = KTCameraManager::Instance()->GameCamera()->View();
+    EXPECT_FALSE(view.Contains(Place("Camera/Hearts bar/Button")));
+}
+
+TEST_F(TourOfInterface, AllGiftsFitAnUprightWindow) {
+    rooms = {"Home", "Playroom", "Kitchen"};
+    CrashAndOpen();
+    Device::SetScreenSize({500, 900});
+    GoTo("Home", 1);
+    FillHearts();
+    TapHearts();
+    Wait(1);
+    auto* shade = static_cast<RectTransform*>(At("Gift canvas/Shade")->transform);
+    ASSERT_EQ(shade->ChildCount(), 3);
+    for (auto* bubble : shade->Children()) {
+        auto place = static_cast<RectTransform*>(bubble)->WorldRect();
+        EXPECT_TRUE(shade->WorldRect().Contains(place.Min()) && shade->WorldRect().Contains(place.Max()));
+    }
+}
+
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     auto* boy = At("Home/Things/Floor/Grandson")->Get<KTDraggableObject>().get();
     Show(boy);

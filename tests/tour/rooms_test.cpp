@@ -3,6 +3,7 @@
 
 #include "core/game/identifier.h"
 #include "core/objects/room_navigator.h"
+#include "engine/ui/canvas.h"
 #include "player.h"
 #include "tour.h"
 #include "visit.h"
@@ -52,6 +53,25 @@ TEST_F(Tour, WhoArrivesSeesWhereTheyCameFrom) {
                 away = std::min(away.value_or(1000), std::abs(back->WorldPosition().x - x));
         EXPECT_LT(away.value_or(0), half + 1) << arrow->gameObject->Path();
     }
+}
+
+// Some rooms hide the buttons of the interface.
+TEST_F(Tour, WhoComesFromTheStartScreenSeesAButtonOrAWayOut) {
+    auto& cameras = *KTCameraManager::Instance();
+    auto buttons = GameObject::Find("OverlayCanvas")->Get<Canvas>();
+    auto arrows = GameObject::FindAll<KTRoomNavigator>();
+    std::set<std::string> rooms;
+    for (auto* card : GameObject::FindAll<KTRoomNavigator>(Inactive::Include)) {
+        if (auto board = card->Above<KTRoom>(); !board || board->Name() != "Start") continue;
+        cameras.GoToRoom(card->goToRoom, card->startLocation);
+        Frame::Advance();
+        auto isSeen = [&](auto* arrow) {
+            return IsHere(arrow) && cameras.GameCamera()->View().Contains(arrow->WorldPosition());
+        };
+        EXPECT_TRUE(buttons->Enabled() || std::ranges::any_of(arrows, isSeen)) << Room();
+        rooms.insert(Room());
+    }
+    EXPECT_GT(rooms.size(), 100u);
 }
 
 // Children who can't read find their way by the pictures on the signs.

@@ -361,6 +361,13 @@ struct TourOfFarm : TourOfThings {
 
 TEST_P(TourOfFarm, EverythingCanBeTouched) { TouchEverything(); }
 
+TEST_P(TourOfFarm, TheCardOnTheStartScreenLeadsIntoTheMiddle) {
+    Tap(Place("Start/Ground/Board/" + GetParam()));
+    Wait(1);
+    ASSERT_EQ(Room(), GetParam());
+    EXPECT_NEAR(KTCameraManager::Instance()->GameCamera()->transform->Position().x, Place(GetParam()).x, 0.1f);
+}
+
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfFarm, testing::Values("Street", "Stable", "Farmhouse", "Duck pond", "Orchard"),
                          [](auto& room) { return room.param.substr(0, room.param.find(' ')); });
 

@@ -167,6 +167,11 @@ TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
     EXPECT_FALSE(KTGameManager::Instance()->MaySave());
     TapWidget("App canvas/No space/Play on");
     ExpectPlays();
+    UseAnotherApp();
+    Device::onFocus(true);
+    Frame::Advance(2);
+    EXPECT_FALSE(IsThere("App canvas/No space")) << "the balloon takes no taps";
+    WaitUntilThere("App canvas/No space", 0.5f);
 }
 
 TEST_F(TroubleTest, NobodyLeavesWhileTheTownCantBeSaved) {

@@ -61,6 +61,8 @@ void KTCHomeSetMenu::SetButton(bool value) {
     float x = buttonLocalPosition169;
     if (shape < 1.7f) x = buttonLocalPosition1610;
     if (shape < 1.5f) x = buttonLocalPosition43;
+    float edge = camera->orthographicSize * shape;
+    if (std::abs(x) > edge) x = std::copysign(edge - 1, x);  // an upright window is still narrower
     backButton->SetLocalPosition({x, y});
 }
 

@@ -221,13 +221,7 @@ void RestoredThings::BringBackMissing(Restoration& restoration) {
 }
 
 void RestoredThings::BringBackFromRemovedRooms(Restoration& restoration) {
-    std::set<fs::path> files;
-    std::error_code error;
-    for (auto& entry : fs::directory_iterator(Travelling::OwnFolder(), error))
-        if (entry.path().extension() == ".roominfo") files.insert(entry.path());
-    for (auto* room : KTRoom::All())
-        if (room->SaveHierarchy) files.erase(Travelling::FileOf(*room));
-    std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps
+    auto files = Travelling::FilesOfRemovedRooms();
     if (files.empty()) return;
     MissingThings missing(restoration);
     for (auto& file : files)

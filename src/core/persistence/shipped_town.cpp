@@ -83,6 +83,24 @@ const ObjectTraits kTraits = {
 
 }  // namespace
 
+// Lets a room that has a new name find its saved file.
+static void RenameFiles() {
+    for (auto& saved : Travelling::FilesOfRemovedRooms()) {
+        auto content = ReadShared(saved);
+        for (auto* room : KTRoom::All()) {
+            if (!room->SaveHierarchy) continue;
+            // Only the room's own file has its saved part.
+            auto part = std::bit_cast<std::array<char, sizeof(Origin)>>(room->SaveHierarchy->sceneOrigin);
+            if (content.find({part.data(), part.size()}) == content.npos) continue;
+            auto renamed = Travelling::FileOf(*room);
+            fs::rename(saved, renamed);
+            if (FailedStarts::HasGoodCopy(saved))
+                fs::rename(FailedStarts::GoodCopyOf(saved), FailedStarts::GoodCopyOf(renamed));
+            break;
+        }
+    }
+}
+
 // A saved part is replaced by the one from the file. So it can't contain its room.
 static void CheckSavedParts() {
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
@@ -120,6 +138,7 @@ void ShippedTown::CompareContent() {
     if (isContentSame) {  // but the copy of a damaged room may be older than the last update
         savedRecord = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
     } else {
+        RunGuarded(nullptr, "following renamed rooms", RenameFiles);
         nextRecord = std::make_unique<ContentRecord>(parts);
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
             homesInContent[thing->gameObject->sceneOrigin] = {thing->WorldPosition(), HomeSocketOf(*thing)};

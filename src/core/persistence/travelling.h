@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <optional>
+#include <set>
 
 #include "core/basics/saved_files.h"
 #include "core/objects/share_item.h"
@@ -22,6 +23,7 @@ enum class AppChoice { OtherApps, AllApps };  // all: also this app
 std::filesystem::path FolderOf(const std::string& game);
 std::filesystem::path OwnFolder();
 std::filesystem::path FileOf(const KTRoom& room);
+std::set<std::filesystem::path> FilesOfRemovedRooms();  // content no longer has the rooms, or has given them new names
 List<std::filesystem::path> GetOtherGamesPath();
 
 // ---- lists of shared things

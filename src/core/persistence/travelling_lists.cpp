@@ -39,13 +39,23 @@ fs::path Travelling::OwnFolder() { return KTGameManager::SharedFolder() / KTGame
 
 // Of several rooms with one name, each has a file of its own.
 fs::path Travelling::FileOf(const KTRoom& room) {
-    auto& name = room.gameObject->name;  // stays when content gives the room another name
     auto isNamesake = [&](auto* other) {
-        return other != &room && other->gameObject->name == name &&
+        return other != &room && static_cast<KTRoom*>(other)->Name() == room.Name() &&
                other->gameObject->GetScene() == room.gameObject->GetScene() && ComponentIndex::IsBefore(other, &room);
     };
     auto earlierNamesakes = std::ranges::count_if(ComponentIndex::All(TypeOf<KTRoom>()), isNamesake);
-    return OwnFolder() / (name + (earlierNamesakes ? "~" + std::to_string(earlierNamesakes) : "") + ".roominfo");
+    return OwnFolder() / (room.Name() + (earlierNamesakes ? "~" + std::to_string(earlierNamesakes) : "") + ".roominfo");
+}
+
+std::set<fs::path> Travelling::FilesOfRemovedRooms() {
+    std::set<fs::path> files;
+    std::error_code error;
+    for (auto& entry : fs::directory_iterator(OwnFolder(), error))
+        if (entry.path().extension() == ".roominfo") files.insert(entry.path());
+    for (auto* room : KTRoom::All())
+        if (room->SaveHierarchy) files.erase(FileOf(*room));
+    std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps
+    return files;
 }
 
 fs::path Travelling::FolderOf(const std::string& game) {

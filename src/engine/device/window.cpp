@@ -12,6 +12,7 @@ std::vector<SDL_FingerID> fingersDown;  // a finger's index in it is its number 
 constexpr SDL_FingerID kNobody = -1, kMouse = -2;
 bool writing = false;
 int lastSkippedFrame = -1;  // presses during it and earlier ones don't count
+const AtReset forgetSkippedFrame([] { lastSkippedFrame = -1; });
 // SDL doesn't notice that the mouse button is released while the window is hidden. So it doesn't report the next press.
 bool isPressMissing = false;
 

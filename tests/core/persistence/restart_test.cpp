@@ -724,6 +724,7 @@ TEST_F(RestartTest, ARoomWithANewNameStaysAsItWasLeft) {
             EXPECT_EQ(Find("Egg")->transform->Parent()->gameObject->Path(), "Cellar/Machines/Cart");
         }
         Pause();
+        EXPECT_TRUE(std::filesystem::exists(Shared() / "home" / (room + ".roominfo"))) << "where older builds look";
     }
 }
 

@@ -119,6 +119,26 @@ TEST_F(WindowTest, AMouseAndSeveralFingersTouch) {
     EXPECT_EQ(NextFrameTells(), "1 cancelled 150,100; 0 cancelled 0,0");
 }
 
+// The picture that follows long work is the first that a finger can answer.
+TEST_F(WindowTest, TouchesDuringLongWorkDoNotCount) {
+    Finger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
+    Device::ReadWindowEvents();
+    EXPECT_EQ(NextFrameTells(), "0 began 200,225");
+    Input::CancelAll();
+    Finger(SDL_FINGERDOWN, 7002, 0.25f, 0.25f);
+    Device::ReadWindowEvents();
+    EXPECT_EQ(NextFrameTells(), "0 cancelled 200,225");
+    Device::ReadWindowEvents();
+    EXPECT_EQ(NextFrameTells(), "");
+    for (int finger : {7001, 7002}) Finger(SDL_FINGERMOTION, finger, 0.5f, 0.5f);  // both still rest there
+    Finger(SDL_FINGERDOWN, 7003, 0, 1);
+    Device::ReadWindowEvents();
+    EXPECT_EQ(NextFrameTells(), "0 began 0,0");
+    Finger(SDL_FINGERUP, 7001, 0.5f, 0.5f);
+    Device::ReadWindowEvents();
+    EXPECT_EQ(NextFrameTells(), "0 stationary 0,0");
+}
+
 TEST_F(WindowTest, KeysCountInOneFrameMinimizingPausesAndClosingQuits) {
     SDL_Event key{};
     key.type = SDL_KEYDOWN;
