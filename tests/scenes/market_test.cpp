@@ -461,6 +461,21 @@ TEST_F(MarketThings, TheRobotCleansTheWholeDepthOfItsFloor) {
     WaitUntilGone("Corner/Strip/Cup", 5);
 }
 
+TEST_F(MarketThings, TheRobotFetchesOneThingAfterAnother) {
+    Open(R"({"name": "Corner", "at": [5, 0.5], "KTCStreetRoomba": {"theRoomba": "Robot", "speed": 1},
+             "children": [{"use": "Surface", "name": "Mat", "BoxCollider2D": {"size": [3.6, 0.1]},
+               "KTCStreetRoombaCollider": {}}, {"name": "Robot", "at": [2.4, 0.1]}]},
+            {"use": "Cup", "name": "One", "at": [-4, 1]}, {"use": "Cup", "name": "Two", "at": [-3, 1]},
+            {"use": "Cup", "name": "Three", "at": [-2, 1]})");
+    Put("One", Vector2(3.8f, 0.7f));
+    Put("Two", Vector2(4.8f, 0.7f));
+    Put("Three", Vector2(5.8f, 0.7f));
+    for (auto* cup : {"One", "Two", "Three"})  // each grows back where it began
+        WaitUntil([&] { return FindThing(cup)->WorldPosition().x < 0; }, 6);
+    Wait(2);
+    EXPECT_NEAR(Place("Corner/Robot").x, 7.4f, 0.01f) << "it is at home again";
+}
+
 TEST_F(MarketThings, APlateThatGlidesIntoTheDishwasherStandsOnItsEdge) {
     Open(R"({"use": "Place", "name": "Rack", "at": [-2, 3], "BoxCollider2D": {"size": [2, 1]}, "takes": "Home\\Plate"},
             {"use": "Touch", "name": "Washer", "at": [3, 3], "BoxCollider2D": {"size": [1, 1]},

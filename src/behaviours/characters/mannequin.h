@@ -19,6 +19,7 @@ class KTECharacterMannequin : public KTBehaviour {
     // null: the one in its socket.
     void SortHatAndMask(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortHead(const KTEHat* hat, const KTEMask* mask) const { socketData.SortHead(hat, mask); }
+    // For content that calls it. Unlike that of BodySockets, which clothes call, it sorts the socket of the shoes.
     void SortShoesAndGloves(KTEClothing* clothing = nullptr, KTEShoes* shoe = nullptr, KTEGloves* gloveL = nullptr,
                             KTEGloves* gloveR = nullptr) const;
 

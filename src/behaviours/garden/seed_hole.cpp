@@ -61,20 +61,22 @@ void KTESeedHole::UnPlow() {
 void KTESeedHole::PlantSeed(KTESeedBag* bag) {
     isReceivingSeeds = false;
     if (!bag || bag->growSprites.empty()) return;
-    localGrowSprites = bag->growSprites;
-    currentGrowthSprite = 0;
-    growth.StartOver();
+    BeginGrowing(bag->growSprites);
     growBySprites = localGrowSprites.size() > 1;
-    plant->gameObject->SetActive(true);
-    plant->SetSprite(localGrowSprites[0]);
     for (size_t i = 0; i < flowers.size(); ++i) {
         bag->LayFlower(i, *flowers[i]);
         if (!bag->flowersSpawner) continue;
         bag->flowersSpawner->spawnTarget = flowers[i]->transform;
         bag->flowersSpawner->GenerateNewItem();
     }
-    hasPlant = true;
     OnSeedPlanted();
+}
+
+void KTESeedHole::PlantBush(const List<Ref<Sprite>>& pictures) {
+    BeginGrowing(pictures);
+    growBySprites = true;
+    plantDefaultScale = {1, 1, 1};
+    plant->transform->SetLocalScale(plantDefaultScale);
 }
 
 void KTESeedHole::AdjustDraggable(KTDraggableObject* flower) {
@@ -92,6 +94,15 @@ void KTESeedHole::RemoveFlower(Object* sender, KTDraggableObject* flower) {
 }
 
 // ---- growing
+
+void KTESeedHole::BeginGrowing(const List<Ref<Sprite>>& pictures) {
+    hasPlant = true;
+    localGrowSprites = pictures;
+    currentGrowthSprite = 0;
+    growth.StartOver();
+    plant->gameObject->SetActive(true);
+    plant->SetSprite(pictures[0]);
+}
 
 void KTESeedHole::Grow() {
     if (!hasPlant || isDead || isGrown) return;

@@ -37,7 +37,8 @@ class KTESeedHole : public KTBehaviour {
     void Plow();
     void UnPlow();  // fills the hole in; its plant is gone
     void PlantSeed(KTESeedBag* bag);
-    void Grow();  // one step, when it gets some water
+    void PlantBush(const List<Ref<Sprite>>& pictures);  // show it from young to grown
+    void Grow();                                        // one step, when it gets some water
     void ResetPlant();
     bool CanBePlanted() const { return isPlowed && !hasPlant && !isReceivingSeeds; }
 
@@ -47,6 +48,7 @@ class KTESeedHole : public KTBehaviour {
     void HandleTap();
     void AdjustDraggable(KTDraggableObject* flower);
     void RemoveFlower(Object* sender, KTDraggableObject* flower);
+    void BeginGrowing(const List<Ref<Sprite>>& pictures);
     void GrowBySprites();
     void GrowByScale();
     void EndGrowing();

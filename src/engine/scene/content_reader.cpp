@@ -156,7 +156,7 @@ struct ContentReader::Builder : ContentValues {
         if (!owner) owner = object->Add(*type);
         changedObjects.push_back(owner);
         ReadFields(owner, *type, field, place, object);
-        CheckVolumes(owner, *type, field, place);
+        FillInVolumes(owner, *type, field);
     }
 
     // Changes objects that came with a template, by path. A change of a name that several siblings have goes to all of
@@ -202,19 +202,21 @@ struct ContentReader::Builder : ContentValues {
             changedObjects.push_back(component);
             if (fields.is_object()) {
                 ReadFields(component, *type, fields, place, object);
-                CheckVolumes(component, *type, fields, place);
+                FillInVolumes(component, *type, fields);
             } else if (!fields.is_null() && fields != true)
                 Report(place, "the fields of a component stand in braces");
         }
     }
 
-    // Reports a sound that nobody can hear, because the volume field that belongs to it is 0.
-    void CheckVolumes(Component* component, const Type& type, const Json& fields, const std::string& place) {
+    // Each sound that content names is heard, also if its volume is left out.
+    static void FillInVolumes(Component* component, const Type& type, const Json& fields) {
+        constexpr float kUsual = 0.7f;
         for (auto& [key, sound] : fields.items()) {
             for (auto* ending : {"volume", "Volume"}) {
-                auto* volume = sound.is_string() ? type.FindField(key + ending) : nullptr;
-                if (volume && volume->value->kind == Kind::Single && *static_cast<float*>(volume->In(component)) == 0)
-                    Report(place + "." + key, "is never heard: " + volume->name + " is 0");
+                auto* field = sound.is_string() ? type.FindField(key + ending) : nullptr;
+                if (!field || field->value->kind != Kind::Single || fields.contains(field->name)) continue;
+                auto* volume = static_cast<float*>(field->In(component));
+                if (*volume == 0) *volume = kUsual;
             }
         }
     }

@@ -241,8 +241,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
 
     void SetLit(const RComponent& button, bool on) { PaintButton(button, on ? pressedColor : defaultColor); }
     static void PaintButton(const RComponent& button, const Color& color) {
-        auto clickable = button.GetTarget<KTClickableObject>();
-        if (auto picture = GetWithin<SpriteRenderer>(clickable)) picture->SetColor(color);
+        if (auto picture = GetWithin<SpriteRenderer>(button.target)) picture->SetColor(color);
     }
 
     static constexpr float kRest = 0.3f;  // seconds between two presses of the same button
@@ -306,13 +305,12 @@ class KTCFireStationHeliPadController : public KTBehaviour {
             {&ClickTopBlades, topBladesAreOn}, {&ClickBottomBlades, bottomBladesAreOn}, {&ClickDoor, !doorIsOpen}};
         bool isReady = true;
         for (auto& [button, isDone] : needed) {
-            auto clickable = button->GetTarget<KTClickableObject>();
-            if (clickable && !isDone) Beckon(clickable);  // press this first
+            if (button->target && !isDone) Beckon(button->target);  // press this first
             isReady &= isDone;
         }
         if (!isReady || !clickHeliButton) return;
         for (auto* button : {&ClickDoor, &ClickTopBlades, &ClickBottomBlades, &ClickFlyingButton})
-            if (auto clickable = button->GetTarget<KTClickableObject>()) flight.Close(clickable.get());
+            flight.Close(button->target.get());
         SetLit(ClickFlyingButton, true);
         clickHeliButton->StartFlying();
     }

@@ -221,7 +221,7 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     SetShown(fireTruckOutside, !isEmpty && CalledMission() != Casualty);
 }
 
-bool KTCFireStationMissionButton::IsInMenu() {
+bool KTCFireStationMissionButton::IsInStartRoom() {
     auto room = KTCameraManager::Instance()->CurrentRoom();
     bool isCalledMenu = room && InSmallLetters(room->RoomName).find("menu") != std::string::npos;
     return isCalledMenu || KTGeneralGameManager::Instance()->IsStartRoom(room);
@@ -253,7 +253,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     if (isMuddy && vehicle) vehicle->ShowMud();
     co_await Seconds(0.6f);
 
-    if (IsInMenu()) {  // the player has left for the menu, so nothing was sent
+    if (IsInStartRoom()) {  // the player has left, so nothing was sent
         SetLight(false);
         FinishDrive();
         co_return;
@@ -279,7 +279,7 @@ Routine KTCFireStationMissionButton::YBackMission() {
     inMission = false;
     PlaceVehicles();
     if (vehicle) vehicle->PlaceAt(kOut);
-    if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
+    if (!IsInStartRoom()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     PlayAt(garageParking, arriveSound);
     co_await DriveVehicle(vehicle, kOut, 0);
     SetShown(mudSpot, false);

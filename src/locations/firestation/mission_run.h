@@ -15,41 +15,43 @@
 // the same object as the alarm.
 class KTCFireStationMissionButton : public KTBehaviour {
     COMPONENT(KTCFireStationMissionButton, KTBehaviour)
-    bool teston = false;                   // for tests: testChar is always the casualty
-    Ref<KTECharacterController> testChar;  // used only with teston
-    RComponent ScreenChanger;              // the picture panel
+    // ---- the call
+    Ref<KTClickableObject> click;
+    RComponent ScreenChanger;   // the picture panel
+    RComponent AllAlarmButton;  // may be another alarm, whose object is hidden until the first call
+    RComponent Speaker, Lamps;
+    RComponent helicopter;
+    RComponent Lace;  // the ladder to the helipad
+
+    // ---- the drives
+    RComponent StartButton, BackButton;
+    RComponent rbutton;  // a button of the interface, off during a drive
     RComponent FireTruck, AmbulanceTruck;
+    RoomInformations missionRoom, garageRoom;
+    RGameObject garageParking, outsideParking, missionStartPos;
+    RGameObject fireTruckOutside, ambulanceOutside;  // seen from outside while this vehicle is in the garage
+    bool emptiesGarage = false;                      // true: during a mission no vehicle is seen there from outside
+    RComponent Lever;                                // of the garage's door
+    RGameObject garageMask;                          // hides the garage's end while a vehicle drives through it
     RGameObject mudSpot;                             // a puddle in the street
     int mudChance = 0;                               // how likely the puddle is, in thousandths
-    RGameObject fireTruckOutside, ambulanceOutside;  // seen from outside while this vehicle is in the garage
-    RGameObject garageParking, outsideParking;
-    RComponent StartButton;
-    Ref<KTClickableObject> click;
-    RComponent Lever;  // of the garage's door
-    RComponent Lace;   // the ladder to the helipad
-    RComponent Lamps;
-    RComponent AllAlarmButton;  // may be another alarm, whose object is hidden until the first call
-    RoomInformations missionRoom, garageRoom;
-    List<RGameObject> houses;  // only one is shown; the second one burns
-    RGameObject missionStartPos;
-    RComponent BackButton;
-    List<RComponent> fires;
-    List<RGameObject> petPositions;
-    RComponent Speaker;
-    List<RGameObject> equipment;  // one lies beside a casualty
-    RGameObject characterPosition, blanket;
-    RComponent rbutton;         // a button of the interface, off during a drive
-    bool wasInMission = false;  // when the room was saved
-    RComponent helicopter;
-    int housePos = 0;
-    RGameObject garageMask;  // hides the garage's end while a vehicle drives through it
     Ref<AudioClip> goSound, arriveSound;
     bool inMission = false;
-    bool isanim = false;         // a vehicle is on its way
-    bool liesAsTagged = false;   // true: the casualty's tag tells their place on the stretcher, not their age
-    bool takesHome = false;      // true: a casualty who still lies in the street rides home in the ambulance
-    bool leavesDirt = false;     // true: pets stay dirty when the town starts
-    bool emptiesGarage = false;  // true: during a mission no vehicle is seen there from outside
+    bool wasInMission = false;  // when the room was saved
+    bool isanim = false;        // a vehicle is on its way
+
+    // ---- who needs help: a casualty, a pet, or a house on fire
+    RGameObject characterPosition, blanket;  // the stretcher's place, and what covers the casualty
+    List<RGameObject> equipment;             // one lies beside a casualty
+    bool liesAsTagged = false;             // true: the casualty's tag tells their place on the stretcher, not their age
+    bool takesHome = false;                // true: a casualty who still lies in the street rides home in the ambulance
+    bool teston = false;                   // for tests: testChar is always the casualty
+    Ref<KTECharacterController> testChar;  // used only with teston
+    List<RGameObject> petPositions;
+    bool leavesDirt = false;   // true: pets stay dirty when the town starts
+    List<RGameObject> houses;  // only one is shown; the second one burns
+    int housePos = 0;
+    List<RComponent> fires;
 
     void Start() override;
     void WhenLoaded() override;
@@ -82,7 +84,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     Routine YStartMission();
     Routine YBackMission();
     Routine DriveVehicle(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to);
-    static bool IsInMenu();
+    static bool IsInStartRoom();
 
     // ---- who needs help
     void ShowPlaces();

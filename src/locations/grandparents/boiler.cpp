@@ -55,9 +55,8 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         if (HasGauge()) PlaceAt(arrow, OnlyY(Lerp(min->LocalPosition().y, max->LocalPosition().y, Part())));
         if (arrow && mirrorsMarker) arrow->SetLocalScale({warmth == Hot ? -1.f : 1.f, 1, 1});
         if (sensorArrowRotateThis) Tween::RotateTo(sensorArrowRotateThis, NeedleAngle(), 0.4f).Local();
-        const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
-        for (auto& [itsWarmth, color] : colors)
-            if (indicator && itsWarmth == warmth) indicator->SetColor(color);
+        const Color colors[] = {blue, green, red};  // from Cold to Hot
+        if (indicator) indicator->SetColor(colors[warmth]);
         SetShown(tooHot, warmth == Hot);
         if (warmth == shownWarmth) return;
         if (frost && warmth == Cold) frost->Play("Freeze");

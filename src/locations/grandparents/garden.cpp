@@ -102,18 +102,11 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
   private:
     bool IsSeedBag(KTDraggableObject* thing) { return thing->Get<KTESeedBag>(); }
     void HandleTap() {
-        if (!seedHole || !seedHole->isPlowed || seedHole->hasPlant || growSprites.empty()) return;
+        if (!seedHole || !seedHole->CanBePlanted() || growSprites.empty()) return;
         PlaySoundHere(plantingSound);
         if (auto puff = Within<KTEInstantiateParticleSystem>()) Effect(puff).Play();
         wasTrimmed = false;
-        seedHole->plantDefaultScale = {1, 1, 1};
-        seedHole->currentGrowthSprite = 0;
-        seedHole->localGrowSprites = growSprites;
-        seedHole->growBySprites = seedHole->hasPlant = true;
-        if (!seedHole->plant) return;
-        seedHole->plant->transform->SetLocalScale({1, 1, 1});
-        seedHole->plant->SetSprite(growSprites[0]);
-        seedHole->plant->gameObject->SetActive(true);
+        seedHole->PlantBush(growSprites);
     }
 
     void HandleScissors() {  // also called for shears; no other thing has the tag of this socket

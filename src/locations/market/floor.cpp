@@ -83,16 +83,19 @@ class KTCStreetRoomba : public KTBehaviour {
         hum = LoopSound(sound, 0.5f);
     }
 
-    void GoHere(const Ref<KTDraggableObject>& rubbish) {
-        if (!LiesHere(rubbish)) return;
+    void GoHere(const Ref<KTDraggableObject>& rubbish) { StartRoutine(YGoHere(rubbish)); }
+
+  private:
+    Routine YGoHere(Ref<KTDraggableObject> rubbish) {
+        while (wayOut) co_await wayOut;  // it fetches one thing after another
+        if (!LiesHere(rubbish)) co_return;
         hum.Play();
-        Drive(rubbish->WorldPosition().x).Then(this, [this, rubbish] {
+        wayOut = Drive(rubbish->WorldPosition().x).Then(this, [this, rubbish] {
             if (LiesHere(rubbish)) rubbish->DestroyMe();
             Drive(startXPos).Local().Then(this, [this] { hum.Stop(); });
         });
     }
 
-  private:
     bool LiesHere(const Ref<KTDraggableObject>& rubbish) const {
         return rubbish && rubbish->canBeDestroyed && !rubbish->Within<Figure>() &&
                Within<KTCStreetRoombaCollider>()->Carries(rubbish);
@@ -100,6 +103,7 @@ class KTCStreetRoomba : public KTBehaviour {
 
     Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Speed(speed).Ease(Ease::OutSine); }
     float startXPos = 0;
+    Tween wayOut;
     OwnSound hum;
 };
 DESCRIBE(KTCStreetRoomba, theRoomba, speed, sound).NotSaved();

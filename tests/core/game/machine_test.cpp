@@ -9,10 +9,10 @@
 namespace {
 
 // A machine with the two states "On", where the actions are, and "Off".
-Ref<StateMachineFSM> Machine(const std::string& variables, const std::string& actions) {
-    return Content::Build(R"({"name": "Machine", "children": [{"name": "a"}, {"name": "b"}],
-        "StateMachineFSM": {"fsm": {"variables": {)" +
-                          variables + R"(}, "states": [
+Ref<StateMachineFSM> Machine(const std::string& variables, const std::string& actions,
+                             const std::string& children = R"({"name": "a"}, {"name": "b"})") {
+    return Content::Build(R"({"name": "Machine", "children": [)" + children +
+                          R"(], "StateMachineFSM": {"fsm": {"variables": {)" + variables + R"(}, "states": [
             {"name": "On", "transitions": [["leave", "Off"], ["told", "Told"]], "actions": [)" +
                           actions + R"(]},
             {"name": "Off"}, {"name": "Told", "transitions": [["back", "On"]]}]}}})")
@@ -38,27 +38,21 @@ TEST_F(MachineActionTest, AMachineHearsEventsWhileItsStateLasts) {
 }
 
 TEST_F(MachineActionTest, ContentNamesWhatActionsWorkOn) {
-    auto* lamps = Content::Build(R"({"name": "Lamps", "children": [{"name": "Left", "KTClickableObject": {},
-                                       "SpriteRenderer": {"color": "#ff0000"}},
-                                       {"name": "Right", "at": [3, 0], "SpriteRenderer": {"color": "#0000ff"}}],
-                                       "StateMachineFSM": {"fsm": {"variables": {"objectVariables": [{"name": "tune",
-                                            "typeName": "AudioClip", "value": "tap"}]},
-                                            "states": [{"name": "Wait", "transitions": [["touched", "Swap"]],
-                                              "actions": [{"type": "EventListener", "targetObject": "Left",
-                                                "eventName": "OnPointerDown", "calledEvent": "touched"}]},
-                                                {"name": "Swap", "actions": [{"type": "SwapProperty",
-                                                   "propertyOne": {"TargetObject": "Left", "PropertyName": "color"},
-                                                   "propertyTwo": {"TargetObject": "Right",
-                                                    "PropertyName": "color"}},
-                                                  {"type": "SwapProperty",
-                                                   "propertyOne": {"TargetObject": "Left", "PropertyName": "at"},
-                                                   "propertyTwo": {"TargetObject": "Right", "PropertyName": "at"}}]}]}}})");
+    auto machine = Machine(R"("objectVariables": [{"name": "tune", "typeName": "AudioClip", "value": "tap"}])", R"(
+        {"type": "SwapProperty", "propertyOne": {"TargetObject": "Left", "PropertyName": "color"},
+         "propertyTwo": {"TargetObject": "Right", "PropertyName": "color"}},
+        {"type": "SwapProperty", "propertyOne": {"TargetObject": "Left", "PropertyName": "at"},
+         "propertyTwo": {"TargetObject": "Right", "PropertyName": "at"}},
+        {"type": "EventListener", "targetObject": "Left", "eventName": "OnPointerDown", "calledEvent": "told"})",
+                           R"({"name": "Left", "KTClickableObject": {}, "SpriteRenderer": {"color": "#ff0000"}},
+                              {"name": "Right", "at": [3, 0], "SpriteRenderer": {"color": "#0000ff"}})");
     Frame::Advance();
-    lamps->Within<KTClickableObject>()->SimulatePointerDown({});
+    EXPECT_EQ(machine->Within<SpriteRenderer>()->GetColor(), Color(0, 0, 1, 1));
+    EXPECT_EQ(machine->transform->Child(0)->LocalPosition().x, 3);
+    EXPECT_TRUE(As<AudioClip>(machine->Get<FsmObject>("tune")));
+    machine->Within<KTClickableObject>()->SimulatePointerDown({});
     Frame::Advance();
-    EXPECT_EQ(lamps->Within<SpriteRenderer>()->GetColor(), Color(0, 0, 1, 1));
-    EXPECT_EQ(lamps->transform->Child(0)->LocalPosition().x, 3);
-    EXPECT_TRUE(As<AudioClip>(lamps->Get<StateMachineFSM>()->Get<FsmObject>("tune")));
+    EXPECT_EQ(machine->ActiveStateName(), "Told");
 }
 
 // Both components have such an event.

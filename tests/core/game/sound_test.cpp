@@ -170,15 +170,15 @@ TEST_F(SoundGameTest, MinutesOfPlayPileNothingUp) {
     EXPECT_LT(after3, 60);
 }
 
-TEST_F(SoundGameTest, ASoundInContentThatNobodyWouldHearIsReported) {
-    LogCapture log;
-    Content::Build(R"({"name": "Bell", "KTClickableObject": {"pointerDownSound": "pop"}})");
-    EXPECT_TRUE(log.Has("Bell.KTClickableObject.pointerDownSound: is never heard: pointerDownSoundvolume is 0"))
-        << log.All();
-    EXPECT_EQ(log.Count(LogLevel::Error), 1);
-    Content::Build(R"({"name": "Bell", "KTClickableObject": {"pointerDownSound": "pop",
-                        "pointerDownSoundvolume": 0.5}})");
-    EXPECT_EQ(log.Count(LogLevel::Error), 1) << log.All();
+TEST_F(SoundGameTest, ASoundInContentIsHeardAlsoWithoutAVolume) {
+    auto volume = [](const std::string& fields) {
+        auto* bell = Content::Build(R"({"name": "Bell", "KTClickableObject": {)" + fields + "}}");
+        return bell->Get<KTClickableObject>()->pointerDownSoundvolume;
+    };
+    EXPECT_EQ(volume(R"("pointerDownSound": "pop")"), 0.7f);
+    EXPECT_EQ(volume(R"("pointerDownSound": "pop", "pointerDownSoundvolume": 0.2)"), 0.2f);
+    EXPECT_EQ(volume(R"("pointerDownSound": "pop", "pointerDownSoundvolume": 0)"), 0);
+    EXPECT_EQ(volume(""), 0) << "it has no sound";
 }
 
 // ---- music of the rooms

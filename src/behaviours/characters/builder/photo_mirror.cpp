@@ -16,18 +16,17 @@ class KTGoToCharacterBuilder : public KTBehaviour {
     COMPONENT(KTGoToCharacterBuilder, KTBehaviour)
 
     void Awake() override {
-        if (auto button = Get<Button>()) ListenOnce(button->onClick, &Self::Clicked);
+        if (auto button = Get<Button>()) Listen(button->onClick, &Self::Clicked);
     }
 
   private:
     void Clicked() {
-        if (!KTSharing::Instance()->SaveBeforeLeaving()) {  // for the next press
-            Awake();
-            return;
-        }
-        hasLeftForBuilder = true;
+        if (isLeaving || !KTSharing::Instance()->SaveBeforeLeaving()) return;
+        isLeaving = hasLeftForBuilder = true;
         if (!Scene::LoadInBackground("CharacterBuilder")) LogError("Scene not found");
     }
+
+    bool isLeaving = false;
 };
 DESCRIBE(KTGoToCharacterBuilder).NotSaved();
 METHODS(KTGoToCharacterBuilder, Clicked);
