@@ -45,7 +45,8 @@ bool ReadOption(std::string_view argument, Options& options) {
         bool areNumbers = std::sscanf(value.c_str(), "%dx%d", &options.size.x, &options.size.y) == 2;
         return areNumbers && options.size.x > 0 && options.size.y > 0;
     }
-    if (argument.starts_with("--frames=")) return std::sscanf(value.c_str(), "%d", &options.frames) == 1;
+    if (argument.starts_with("--frames="))  // before the first one, the balloon hides the town
+        return std::sscanf(value.c_str(), "%d", &options.frames) == 1 && options.frames > 0;
     if (argument.starts_with("--data=")) {
         options.data = value;
         return !value.empty();

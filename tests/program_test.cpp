@@ -68,8 +68,10 @@ TEST_F(Program, SavesAPictureOfARoom) {
 }
 
 TEST_F(Program, SaysWhatItDoesNotUnderstand) {
-    EXPECT_EQ(WEXITSTATUS(system(Command("--sise=640x360").c_str())), 2);
-    EXPECT_NE(ReadFile(errors).find("--sise=640x360"), std::string::npos);
+    for (std::string argument : {"--sise=640x360", "--frames=0"}) {
+        EXPECT_EQ(WEXITSTATUS(system(Command(argument).c_str())), 2);
+        EXPECT_NE(ReadFile(errors).find(argument), std::string::npos);
+    }
 }
 
 TEST_F(Program, SaysThatAFileIsNoFolderForTheTown) {
