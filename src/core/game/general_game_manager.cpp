@@ -63,6 +63,8 @@ void KTGeneralGameManager::PlaceRooms() {
         room.isPlacedAutomatically |= room.leftLimit == room.rightLimit;
         if (!room.isPlacedAutomatically || !roomsOfScene.contains(room.RoomName)) continue;
         auto inRow = std::ranges::find(row, room.RoomName);
+        auto& oldName = roomsOfScene[room.RoomName]->gameObject->name;  // of a room that content has renamed
+        if (inRow == row.end() && !roomsOfScene.contains(oldName)) inRow = std::ranges::find(row, oldName);
         if (inRow == row.end()) inRow = row.insert(inRow, room.RoomName);
         roomsOfScene[room.RoomName]->SetPosition({kApart * float(inRow - row.begin()), 0, 0});
     }

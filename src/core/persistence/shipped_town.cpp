@@ -83,22 +83,38 @@ const ObjectTraits kTraits = {
 
 }  // namespace
 
-// Lets a room that has a new name find its saved file.
+// Only the room's own file has its saved part.
+static bool HasSavedPart(const std::string& content, const KTRoom& room) {
+    auto part = std::bit_cast<std::array<char, sizeof(Origin)>>(room.SaveHierarchy->sceneOrigin);
+    return content.find({part.data(), part.size()}) != content.npos;
+}
+
+static void RenameFile(const fs::path& file, const fs::path& newName) {
+    if (fs::exists(file)) fs::rename(file, newName);
+    if (FailedStarts::HasGoodCopy(file)) fs::rename(FailedStarts::GoodCopyOf(file), FailedStarts::GoodCopyOf(newName));
+}
+
+// Lets rooms that have new names find their saved files. Another room may have had such a name.
 static void RenameFiles() {
-    for (auto& saved : Travelling::FilesOfRemovedRooms()) {
-        auto content = ReadShared(saved);
-        for (auto* room : KTRoom::All()) {
-            if (!room->SaveHierarchy) continue;
-            // Only the room's own file has its saved part.
-            auto part = std::bit_cast<std::array<char, sizeof(Origin)>>(room->SaveHierarchy->sceneOrigin);
-            if (content.find({part.data(), part.size()}) == content.npos) continue;
-            auto renamed = Travelling::FileOf(*room);
-            fs::rename(saved, renamed);
-            if (FailedStarts::HasGoodCopy(saved))
-                fs::rename(FailedStarts::GoodCopyOf(saved), FailedStarts::GoodCopyOf(renamed));
-            break;
-        }
+    auto files = Travelling::FilesOfRemovedRooms();
+    List<KTRoom*> rooms;  // those that don't find their own file
+    for (auto* room : KTRoom::All()) {
+        if (!room->SaveHierarchy || HasSavedPart(ReadShared(Travelling::FileOf(*room)), *room)) continue;
+        files.insert(Travelling::FileOf(*room));
+        rooms.push_back(room);
     }
+    std::map<fs::path, fs::path> newNames;
+    for (auto& file : files) {
+        auto content = ReadShared(file);
+        for (auto* room : rooms)
+            if (HasSavedPart(content, *room)) newNames[file] = Travelling::FileOf(*room);
+    }
+    // First, the files get names that no room has, because rooms may have swapped theirs. If the app ends in between,
+    // the next start finds the files there.
+    auto nameInBetween = [](fs::path file) { return file.replace_extension(".old.roominfo"); };
+    for (auto& [file, newName] : newNames)
+        for (auto& taken : {file, newName}) RenameFile(taken, nameInBetween(taken));
+    for (auto& [file, newName] : newNames) RenameFile(nameInBetween(file), newName);
 }
 
 // A saved part is replaced by the one from the file. So it can't contain its room.

@@ -728,6 +728,25 @@ TEST_F(RestartTest, ARoomWithANewNameStaysAsItWasLeft) {
     }
 }
 
+// First the kitchen becomes the pantry and the cellar the kitchen, then these two swap their names.
+TEST_F(RestartTest, RoomsMayGetNamesThatOthersHad) {
+    using Names = List<std::pair<std::string, std::string>>;
+    Open();
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Find("Duck")->transform->SetParent(Floor("Kitchen"));
+    Pause();
+    for (auto& newNames : {Names{{"Kitchen", "Pantry"}, {"Cellar", "Kitchen"}},
+                           Names{{"Kitchen", "Cellar"}, {"Pantry", "Kitchen"}, {"Cellar", "Pantry"}}}) {
+        for (auto& [from, to] : newNames)
+            for (auto* file : {"scenes/SavedTown.json", "data/SavedRooms.json"})
+                Replace(file, R"("RoomName": ")" + from + "\"", R"("RoomName": ")" + to + "\"");
+        OpenAgain();
+        EXPECT_EQ(Find("Ball")->transform->Parent(), Floor("Cellar"));
+        EXPECT_EQ(Find("Duck")->transform->Parent(), Floor("Kitchen"));
+        Pause();
+    }
+}
+
 // A child has laid down Ida's hat there, and carried the duck into the kitchen. Perhaps one edition lacks the room.
 TEST_F(RestartTest, WhatBelongsToARoomWithANewNameIsThereOnce) {
     const std::string file = "scenes/SavedTown.json", duck = R"({"use": "SavedThing", "name": "Duck")";

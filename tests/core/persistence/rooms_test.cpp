@@ -46,6 +46,14 @@ TEST_F(RoomsTest, ARoomThatOpensLaterIsAsItWasLeft) {
     }
 }
 
+TEST_F(RoomsTest, ARoomWithANewNameStaysInItsPlaceInTheRow) {
+    for (std::string name : {"Barn", "Loft", "Shed"}) {
+        Add(R"({"name": "Attic", "KTRoom": {}}, {"name": "Barn", "KTRoom": {"RoomTag": ")" + name + R"("}})");
+        OpenAgain();
+        EXPECT_EQ(GameObject::Find("Barn")->transform->Position().x, 60) << name;
+    }
+}
+
 TEST_F(RoomsTest, AnAnimationOfOneThingAloneComesBack) {
     Open();
     Content::Build(R"({"name": "Radio", "Animator": {"controller": {"states": [{"name": "Play", "clip": {"loop": true,
