@@ -416,7 +416,8 @@ TEST_F(SchoolTest, AnAlchemistTriesEverything) {
     EXPECT_TRUE(IsThere(set + "Blob"));
     OpenAgain();  // before it has finished
     EXPECT_FALSE(IsThere(set + "Blob"));
-    Touch(set + "Burner");
+    Put(set + "Vials/Blue/Blue vial", Middle(bowl));       // the bowl is full, so the vial falls in front of the stand
+    Touch(Place(set + "Burner") + Vector2(0.26f, 0.27f));  // on the knob
     Wait(1);
     EXPECT_TRUE(IsThere(set + "Blob")) << "one tap lights it again";
     Touch(set + "Burner");
