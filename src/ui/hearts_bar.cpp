@@ -34,7 +34,8 @@ void KTHeartsUI::HandleOnHeartsChaged(int value) {
     if (lastHeartCount == value) return;
     ShowHearts(value);
     if (KTGiftsManager::Instance()->GetRandomGift()) return;
-    SetBarShown(false);  // the player has won everything
+    SetScale({});  // the player has won everything
+    SetBarShown(false);
     ISurroundings::Tell(&ISurroundings::EndHearts);
 }
 
@@ -114,8 +115,9 @@ void KTHeartsUI::LateUpdate() {
     if (!isBarShown) return;
     Vector2 corner = gameCamera->ViewportToWorld({1, 1}) - gameCamera->transform->Position();
     if (corner != LocalPosition()) transform->SetLocalPosition({corner, 1});
+    if (leastWidth <= 0) return;
     constexpr float kHeight = 720;  // of the screen, as a Canvas measures it
-    float size = leastWidth > 0 ? std::min(1.f, kHeight * gameCamera->Aspect() / leastWidth) : 1;
+    float size = std::min(1.f, kHeight * gameCamera->Aspect() / leastWidth);
     if (size != Scale().x) SetScale({size, size});
 }
 

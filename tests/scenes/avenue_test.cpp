@@ -1,3 +1,4 @@
+#include "engine/device/device.h"
 #include "ui/object_list.h"
 #include "visit.h"
 
@@ -51,6 +52,25 @@ TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
     TouchCard("garden");
     TouchCard("Garden");
     EXPECT_EQ(Room(), "Garden");
+}
+
+TEST_F(AvenueTest, AnUprightWindowShowsTheWholeBoard) {
+    Open("Start");
+    Wait(3);  // until the play button is there
+    auto wide = Place("Ground/Play");
+    auto usual = Device::ScreenSize();
+    Device::SetScreenSize({500, 900});
+    KTCameraManager::Instance()->GoToRoom("Start", 0.6f);  // as if a finger had slid the room
+    Wait(0.1f);
+    auto view = KTCameraManager::Instance()->GameCamera()->View();
+    const std::string buttons[] = {Card("airport"), "Ground/Play", "Ground/Board/Back", "Ground/Board/Next"};
+    for (auto& button : buttons) {
+        auto area = At<SpriteRenderer>(button)->GetBounds();
+        EXPECT_TRUE(view.Contains(area.Min()) && view.Contains(area.Max())) << button;
+    }
+    Device::SetScreenSize(usual);
+    Wait(0.1f);
+    EXPECT_LT(Distance(Place("Ground/Play"), wide), 0.01f);
 }
 
 TEST_F(AvenueTest, TheCardOfTheTankLeadsBesideItsWayOut) {  // because no other button is there

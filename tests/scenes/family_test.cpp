@@ -423,10 +423,13 @@ TEST_F(FamilyHouse, AquariumLetsEverybodyOut) {
         Wait(1);
         EXPECT_TRUE(TouchPlaceOf(arrow.get())) << "the menu strip was open when they came";
     }
-    GoTo("Family room", Place("Family room").x);
+    auto isSeen = [&] { return KTCameraManager::Instance()->GameCamera()->View().Contains(arrow->WorldPosition()); };
     Device::SetScreenSize({500, 900});
+    Wait(0.1f);
+    EXPECT_TRUE(isSeen()) << "the window has become upright";
+    GoTo("Family room", Place("Family room").x);
     GoTo("Aquarium", Place("Aquarium").x);
-    EXPECT_TRUE(KTCameraManager::Instance()->GameCamera()->View().Contains(arrow->WorldPosition())) << "upright";
+    EXPECT_TRUE(isSeen()) << "upright";
 }
 
 TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {

@@ -7,6 +7,7 @@
 #include "behaviours/town/heart.h"
 #include "core/game/game_manager.h"
 #include "core/game/save_manager.h"
+#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/ui/canvas.h"
 #include "failing_disk.h"
@@ -256,6 +257,7 @@ TEST_F(TourOfInterface, TheHeartsGoWithTheLastGift) {
     }
     auto view = KTCameraManager::Instance()->GameCamera()->View();
     EXPECT_FALSE(view.Contains(Place("Camera/Hearts bar/Button")));
+    EXPECT_EQ(At("Camera/Hearts bar")->transform->LocalScale().x, 0) << "content can tell by this that they are gone";
 }
 
 TEST_F(TourOfInterface, AllGiftsFitAnUprightWindow) {

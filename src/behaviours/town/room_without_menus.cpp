@@ -49,10 +49,15 @@ void KTCHomeSetMenu::SetMenu(bool value) {
     }
 }
 
+// The window may change its shape while the player is in the room.
+void KTCHomeSetMenu::Update() {
+    if (isDisabled && shape != KTGameManager::Instance()->gameCamera->Aspect()) SetButton(false);
+}
+
 void KTCHomeSetMenu::SetButton(bool value) {
     if (!backButton || !buttonParent) return;
     auto camera = KTGameManager::Instance()->gameCamera;
-    float shape = camera->Aspect();
+    shape = camera->Aspect();
     backButton->transform->SetParent(value ? buttonParent.get() : camera->transform);
     if (!backButtonHeight) backButtonHeight = backButton->LocalPosition().y;
     // The camera may stand lower now, above the menu strip.

@@ -25,6 +25,7 @@ class KTCHomeSetMenu : public KTBehaviour {
     void SetMenuEvent(bool value) { SetMenu(value); }
 
     void Start() override;
+    void Update() override;
 
   protected:
     virtual void SetupMenuReferences();
@@ -35,5 +36,6 @@ class KTCHomeSetMenu : public KTBehaviour {
     void HandleRoomChanged(RoomInformations* room);
     void SetupFishes();
     bool isDisabled = false;
+    float shape = 0;                        // of the view for which the back button was placed
     std::optional<float> backButtonHeight;  // while the player is elsewhere
 };
