@@ -49,12 +49,17 @@ struct PromotionTest : Visit {
         }
     }
 
+    // A busy computer needs longer than a good host.
+    static void WaitForHostUntil(const std::function<bool()>& isTrue) {
+        for (int i = 0; i < 300 && !isTrue(); ++i) WaitForHost(10);
+    }
+
     // The client returns its own picture at once, and fetches the new one afterwards.
     static int WidthOfFarm() {
         System().Files()->GetPictureAsync("map/farm");
         WaitForHost(40);
         auto picture = System().Files()->GetPictureAsync("map/farm");
-        WaitForHost(10);
+        WaitForHostUntil([&] { return picture->done; });
         EXPECT_TRUE(picture->done);
         return picture->value ? picture->value->texture->width : 0;
     }
@@ -191,6 +196,7 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     Wait(0.5f);
     int shipped = WidthOfFarm();
     auto configuration = [] { return System().Configuration().PublicName; };
+    auto texts = [] { return System().Translate("farm") + ", " + System().Translate("beach"); };
     EXPECT_EQ(configuration(), "Toy towns");
 
     auto pixels = Texture2D::FromPixels(7, 5, std::vector<uint8_t>(7 * 5 * 4, 200))->EncodePng();
@@ -241,9 +247,12 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
         Server host(
             {{"/list.json", isList ? Server::Page(R"({"BaseUrl": ")" + files.address + "\", " + c.list) : c.list}});
         Ask(files, host);
+        WaitForHostUntil([&] { return configuration() == "News" && texts() == "New farm, Toy beach"; });
         EXPECT_EQ(configuration(), "News");
-        EXPECT_EQ(System().Translate("farm") + ", " + System().Translate("beach"), "New farm, Toy beach");
-        EXPECT_EQ(WidthOfFarm(), 7);
+        EXPECT_EQ(texts(), "New farm, Toy beach");
+        int width = 0;
+        WaitForHostUntil([&] { return (width = WidthOfFarm()) == 7; });
+        EXPECT_EQ(width, 7);
     }
 
     OpenAgain();
@@ -253,6 +262,7 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     Server files({{"/Configuration.json", Server::Page(R"({"PublicName": "Nothing any more"})")}});
     Server host({{"/list.json", Server::Page(R"({"BaseUrl": ")" + files.address + "\", " + list("9"))}});
     Ask(files, host);
+    WaitForHostUntil([] { return !IsThere(kStrip); });
     EXPECT_FALSE(IsThere(kStrip)) << "the makers take it back";
     System().Files()->SetAllowed(false);
     EXPECT_EQ(WidthOfFarm(), shipped);
@@ -271,7 +281,7 @@ TEST_F(PromotionTest, NewsComesSoonAfterTheNetwork) {
     UseHost(files, host);
     Network::PretendReachability(Reachability::LocalNetwork);
     Wait(4);
-    WaitForHost();
+    WaitForHostUntil([] { return System().Configuration().PublicName == "News"; });
     EXPECT_EQ(System().Configuration().PublicName, "News");
 }
 
@@ -318,9 +328,9 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
         {{"/list.json", Server::Page(R"({"BaseUrl": ")" + files.address + R"(", "FileInfos": [)" + list + "]}")}});
     Ask(files, host);
     WaitForHost(200);
-    EXPECT_TRUE(IsThere("OverlayCanvas/Banners/Wide(Clone)"));
     auto icon = [&] { return At(corner + "/Two")->Get<Image>()->GetSprite(); };
-    for (int i = 0; i < 100 && !icon(); ++i) WaitForHost(10);  // a busy computer needs more time
+    WaitForHostUntil([&] { return IsThere(corner) && icon(); });
+    EXPECT_TRUE(IsThere("OverlayCanvas/Banners/Wide(Clone)"));
     EXPECT_EQ(icon()->texture->width, 750) << "as large as it is seen";
     TakePicture("Banners", kPhone);
     TapWidget(corner);

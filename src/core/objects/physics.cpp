@@ -220,11 +220,12 @@ Landing KTPhysics::FindSurfaceUnder(float offset, const List<GameObject*>& ignor
     return {surface, surface->IsRayOriginPointOverlapedCollHit(), hit.point.y};
 }
 
-// The surfaces below the thing, from the first one to the one on which it will rest. It falls past the others.
+// The surfaces below the thing, from the first one to the one on which it will rest. Its body passes the others.
 List<Landing> KTPhysics::SurfacesUnder(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits) {
     List<GameObject*> ignoredObjects;
     for (auto& collider : ignore)
         if (collider) ignoredObjects.push_back(collider->gameObject);
+    IgnoreColliders();
     auto thing = Get<KTDraggableObject>();
     List<Landing> landings;
     while (true) {
@@ -234,6 +235,7 @@ List<Landing> KTPhysics::SurfacesUnder(float offset, const List<Ref<Collider2D>>
         if (!isMine) landings.push_back(landing);
         bool fallsPast = isMine || (surface && thing && surface->LetsPast(thing));
         if (!fallsPast) break;
+        if (!isMine) Physics2D::IgnoreCollision(SupportCollider(), surface->Collider());
         ignoredObjects.push_back(surface->gameObject);
     }
     landings.front().bottom = landings.back().bottom;
@@ -245,13 +247,9 @@ Landing KTPhysics::PlacementHit(float offset, const List<Ref<Collider2D>>& ignor
 }
 
 Landing KTPhysics::PrepareFall(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits) {
-    IgnoreColliders();
     auto landings = SurfacesUnder(offset, ignore, hits);
-    for (auto& landing : landings) {
-        bool fallsPast = &landing != &landings.back();
-        if (landing.surface && landing.surface->onCollisionGo)
-            Physics2D::IgnoreCollision(SupportCollider(), landing.surface->Collider(), fallsPast);
-    }
+    auto& last = landings.back().surface;
+    if (last && last->onCollisionGo) Physics2D::IgnoreCollision(SupportCollider(), last->Collider(), false);
     return landings.front();
 }
 

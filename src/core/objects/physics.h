@@ -76,9 +76,9 @@ class KTPhysics : public KTBehaviour {
     }
 
     // The nearest surface below both ends of the object's feet, seen from offset above its place. Colliders in ignore
-    // don't count.
+    // don't count. From now on, the object's body passes the surfaces that don't stop it.
     Landing PlacementHit(float offset = 0, const List<Ref<Collider2D>>& ignore = {}, CastHits hits = CastHits::All);
-    // The same for a thing that falls. From now on, its body passes the surfaces that don't stop it.
+    // The same for a thing that falls. The surface that stops it is solid again, even if its body passed it before.
     Landing PrepareFall(float offset = 0, const List<Ref<Collider2D>>& ignore = {}, CastHits hits = CastHits::All);
     // A point near the middle of the support collider, by which things on the floor are sorted. It isn't the lowest
     // one: see SupportBottom.

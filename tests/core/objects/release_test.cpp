@@ -323,13 +323,17 @@ TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {
     auto* small = Area<KTSocket>("Slot", {8, 6}, [](auto* s) { s->RemoveIfDraggableIsBigger = true; }, {0.2f, 0.2f});
     for (float y : {4.f, 5.f, 5.f, 6.f}) Shelf({0, y}, 4)->onCollisionGo = small;
     auto* cup = Thing("cup", {0, 7});
+    auto* jug = Thing("jug", {1, 7});
     Frame::Advance();
     Landing landing = cup->Physics()->PlacementHit();
     EXPECT_NEAR(landing.surface->WorldPosition().y, 5.9f, 0.01f);
     EXPECT_NEAR(landing.bottom, 2, 0.01f) << "where it will come to rest";
     cup->BeginDrop();
+    jug->Physics()->PlacementHit();
+    jug->Physics()->SetKinematic(false);
     Frame::Advance(45);
     EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.2f, 0.05f);
+    EXPECT_NEAR(jug->Physics()->SupportBottom(), 0.2f, 0.05f) << "the search is enough to pass them";
 }
 
 // One thing would hide the other.
