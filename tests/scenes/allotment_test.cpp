@@ -70,4 +70,21 @@ TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
     EXPECT_FALSE(IsThere("Things/Pressed grass"));
 }
 
+TEST_F(Allotment, APillowThatAFingerHoldsWhileSomebodyLiesDownCanBeTakenAgain) {
+    std::string pillow = "Things/Floor/Mat/Head/Pillow";
+    Take("Things/Floor/Gardener");
+    CarryTo("Things/Floor/Mat/Bed");
+    Press(Place(pillow) + Vector2(-0.3f, 0.2f), 1);
+    Frame::Advance();
+    Drop();
+    Wait(1);
+    ASSERT_TRUE(IsThere("Things/Floor/Mat/Bed/Gardener"));
+    Move(Place("Things/Pump") + Vector2(0, -1.2f), 10, 1);
+    Release(1);
+    Wait(1);
+    auto* loose = GameObject::Find("Allotment/Things/Floor/Pillow").get();
+    ASSERT_TRUE(loose);
+    EXPECT_TRUE(loose->Get<KTDraggableObject>()->Enabled());
+}
+
 }  // namespace

@@ -78,6 +78,7 @@ class KTCCharacterSocket : public KTBehaviour {
             Listen(mattress->OnPointerDrag, &Self::ThisObject_OnPointerDrag);
             Listen(mattress->OnPointerUp, &Self::ThisObject_OnPointerUp);
         }
+        if (auto place = GetFrom<KTSocket>(pilowsocket)) Listen(place->OnRemovedObject, &Self::HandlePillowTaken);
         auto bed = GetFrom<KTSocket>(character);
         if (!bed) return;
         Listen(bed->OnReceivedObject, &Self::HandleChanged);
@@ -88,6 +89,8 @@ class KTCCharacterSocket : public KTBehaviour {
   private:
     void ThisObject_OnPointerDrag() { SetShown(placeHolder, true); }
     void ThisObject_OnPointerUp() { SetShown(placeHolder, false); }
+    // Somebody may lie down while another finger is already on the pillow.
+    void HandlePillowTaken(KTDraggableObject* pillow) { pillow->SetEnabled(true); }
     void HandleChanged() {
         bool isTaken = character->Get<KTSocket>()->Count() > 0;
         SetShown(blanket, isTaken);
