@@ -1,6 +1,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
+#include "core/persistence/failed_starts.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/device.h"
 #include "engine/scene/component_index.h"
@@ -50,8 +51,11 @@ fs::path Travelling::FileOf(const KTRoom& room) {
 std::set<fs::path> Travelling::FilesOfRemovedRooms() {
     std::set<fs::path> files;
     std::error_code error;
-    for (auto& entry : fs::directory_iterator(OwnFolder(), error))
-        if (entry.path().extension() == ".roominfo") files.insert(entry.path());
+    auto folder = OwnFolder();
+    auto goodCopies = FailedStarts::GoodCopyOf(folder / "").parent_path();  // also of files that were lost
+    for (auto& in : {folder, goodCopies})
+        for (auto& entry : fs::directory_iterator(in, error))
+            if (entry.path().extension() == ".roominfo") files.insert(folder / entry.path().filename());
     for (auto* room : KTRoom::All())
         if (room->SaveHierarchy) files.erase(FileOf(*room));
     std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps

@@ -651,10 +651,11 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenItsFileIsDamaged) {
     constexpr auto kAll = std::filesystem::copy_options::recursive;
     std::filesystem::copy(Shared(), folder / "saved", kAll);
     RemoveCellar();
-    for (int bytesLeft : {100, 0}) {
+    for (int bytesLeft : {100, 0, -1}) {
         std::filesystem::remove_all(Shared());
         std::filesystem::copy(folder / "saved", Shared(), kAll);
-        std::filesystem::resize_file(Shared() / "home/Cellar.roominfo", bytesLeft);
+        auto file = Shared() / "home/Cellar.roominfo";
+        bytesLeft < 0 ? void(std::filesystem::remove(file)) : std::filesystem::resize_file(file, uintmax_t(bytesLeft));
         for (int start = 0; start < 2; ++start) {
             StartUpdated(start);
             EXPECT_EQ(Count("Ball"), 1) << bytesLeft;
