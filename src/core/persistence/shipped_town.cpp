@@ -89,32 +89,43 @@ static bool HasSavedPart(const std::string& content, const KTRoom& room) {
     return content.find({part.data(), part.size()}) != content.npos;
 }
 
-static void RenameFile(const fs::path& file, const fs::path& newName) {
-    if (fs::exists(file)) fs::rename(file, newName);
-    if (FailedStarts::HasGoodCopy(file)) fs::rename(FailedStarts::GoodCopyOf(file), FailedStarts::GoodCopyOf(newName));
-}
-
-// Lets rooms that have new names find their saved files. Another room may have had such a name.
-static void RenameFiles() {
+// Lets rooms that have new names find their saved files. Another room may have had such a name. Good copies are renamed
+// by themselves, because a room may have lost its file.
+static void RenameFiles(bool areCopies) {
+    auto placeOf = [&](const fs::path& file) { return areCopies ? FailedStarts::GoodCopyOf(file) : file; };
     auto files = Travelling::FilesOfRemovedRooms();
     List<KTRoom*> rooms;  // those that don't find their own file
     for (auto* room : KTRoom::All()) {
-        if (!room->SaveHierarchy || HasSavedPart(ReadShared(Travelling::FileOf(*room)), *room)) continue;
-        files.insert(Travelling::FileOf(*room));
+        auto file = Travelling::FileOf(*room);
+        if (!room->SaveHierarchy || HasSavedPart(ReadShared(placeOf(file)), *room)) continue;
+        files.insert(file);
         rooms.push_back(room);
     }
     std::map<fs::path, fs::path> newNames;
     for (auto& file : files) {
-        auto content = ReadShared(file);
+        auto content = ReadShared(placeOf(file));
         for (auto* room : rooms)
             if (HasSavedPart(content, *room)) newNames[file] = Travelling::FileOf(*room);
     }
     // First, the files get names that no room has, because rooms may have swapped theirs. If the app ends in between,
     // the next start finds the files there.
     auto nameInBetween = [](fs::path file) { return file.replace_extension(".old.roominfo"); };
+    auto rename = [&](const fs::path& file, const fs::path& newName) {
+        if (fs::exists(placeOf(file))) fs::rename(placeOf(file), placeOf(newName));
+    };
     for (auto& [file, newName] : newNames)
-        for (auto& taken : {file, newName}) RenameFile(taken, nameInBetween(taken));
-    for (auto& [file, newName] : newNames) RenameFile(nameInBetween(file), newName);
+        for (auto& taken : {file, newName}) rename(taken, nameInBetween(taken));
+    for (auto& [file, newName] : newNames) rename(nameInBetween(file), newName);
+}
+
+static void FollowRenamedRooms() {
+    for (bool areCopies : {false, true}) {
+        auto tryToRename = [&] {
+            return RunGuarded(nullptr, "following renamed rooms", [&] { RenameFiles(areCopies); });
+        };
+        // The disk may refuse one call and allow the next. ReadShared leaves out a file that it refuses each time.
+        for (int tries = 3; tries > 0 && !tryToRename(); --tries) {}
+    }
 }
 
 // A saved part is replaced by the one from the file. So it can't contain its room.
@@ -154,7 +165,7 @@ void ShippedTown::CompareContent() {
     if (isContentSame) {  // but the copy of a damaged room may be older than the last update
         savedRecord = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
     } else {
-        RunGuarded(nullptr, "following renamed rooms", RenameFiles);
+        FollowRenamedRooms();
         nextRecord = std::make_unique<ContentRecord>(parts);
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
             homesInContent[thing->gameObject->sceneOrigin] = {thing->WorldPosition(), HomeSocketOf(*thing)};

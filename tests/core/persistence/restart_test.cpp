@@ -748,6 +748,32 @@ TEST_F(RestartTest, RoomsMayGetNamesThatOthersHad) {
     }
 }
 
+// The cellar and the kitchen swap their names. The cake was made in play, so only the cellar's file has it.
+TEST_F(RestartTest, RoomsGetNewNamesAlsoAfterTrouble) {
+    namespace fs = std::filesystem;
+    std::string name = "Cellar", newName = "Kitchen";
+    Open();
+    Instantiate(Content::Template("SavedThing"), Floor("Cellar"))->name = "Cake";
+    for (std::string trouble : {"its file is lost", "it has crashed", "a read is refused"}) {
+        SCOPED_TRACE(trouble);
+        Restart();
+        Frame::Advance(20);  // until this counts as a start that went well
+        Pause();
+        auto home = Shared() / "home", file = home / (name + ".roominfo");
+        if (trouble == "its file is lost") fs::remove(file);
+        if (trouble == "it has crashed") std::ofstream(home / "Starts.note") << name << "\n";
+        for (auto* content : {"scenes/SavedTown.json", "data/SavedRooms.json"})
+            for (auto& [from, to] : {std::pair(name, std::string("?")), {newName, name}, {"?", newName}})
+                Replace(content, R"("RoomName": ")" + from + "\"", R"("RoomName": ")" + to + "\"");
+        std::optional<FailingDisk> disk;
+        if (trouble == "a read is refused") disk.emplace(file, 1);
+        OpenAgain();
+        ASSERT_EQ(Count("Cake"), 1);
+        EXPECT_EQ(Find("Cake")->transform->Parent(), Floor("Cellar"));
+        std::swap(name, newName);
+    }
+}
+
 // A child has laid down Ida's hat there, and carried the duck into the kitchen. Perhaps one edition lacks the room.
 TEST_F(RestartTest, WhatBelongsToARoomWithANewNameIsThereOnce) {
     const std::string file = "scenes/SavedTown.json", duck = R"({"use": "SavedThing", "name": "Duck")";
