@@ -754,7 +754,7 @@ TEST_F(RestartTest, RoomsGetNewNamesAlsoAfterTrouble) {
     std::string name = "Cellar", newName = "Kitchen";
     Open();
     Instantiate(Content::Template("SavedThing"), Floor("Cellar"))->name = "Cake";
-    for (std::string trouble : {"its file is lost", "it has crashed", "a read is refused"}) {
+    for (std::string trouble : {"its file is lost", "it has crashed", "its file is on its way", "a read is refused"}) {
         SCOPED_TRACE(trouble);
         Restart();
         Frame::Advance(20);  // until this counts as a start that went well
@@ -762,6 +762,11 @@ TEST_F(RestartTest, RoomsGetNewNamesAlsoAfterTrouble) {
         auto home = Shared() / "home", file = home / (name + ".roominfo");
         if (trouble == "its file is lost") fs::remove(file);
         if (trouble == "it has crashed") std::ofstream(home / "Starts.note") << name << "\n";
+        if (trouble == "its file is on its way") {  // the power was cut off soon after a save
+            fs::create_directories(Shared() / "Save.moving/home");
+            fs::rename(file, Shared() / "Save.moving/home" / file.filename());
+            fs::remove_all(home / "Good");
+        }
         for (auto* content : {"scenes/SavedTown.json", "data/SavedRooms.json"})
             for (auto& [from, to] : {std::pair(name, std::string("?")), {newName, name}, {"?", newName}})
                 Replace(content, R"("RoomName": ")" + from + "\"", R"("RoomName": ")" + to + "\"");
