@@ -101,21 +101,26 @@ static void RenameFiles(bool areCopies) {
         files.insert(file);
         rooms.push_back(room);
     }
-    std::map<fs::path, fs::path> newNames;
+    List<std::pair<fs::path, fs::path>> moves;  // each from a file to its new name
     for (auto& file : files) {
         auto content = ReadShared(placeOf(file));
-        for (auto* room : rooms)
-            if (HasSavedPart(content, *room)) newNames[file] = Travelling::FileOf(*room);
+        auto room = std::ranges::find_if(rooms, [&](auto* candidate) { return HasSavedPart(content, *candidate); });
+        if (room != rooms.end()) moves.emplace_back(file, Travelling::FileOf(**room));
     }
     // First, the files get names that no room has, because rooms may have swapped theirs. If the app ends in between,
     // the next start finds the files there.
-    auto nameInBetween = [](fs::path file) { return file.replace_extension(".old.roominfo"); };
-    auto rename = [&](const fs::path& file, const fs::path& newName) {
-        if (fs::exists(placeOf(file))) fs::rename(placeOf(file), placeOf(newName));
+    auto setAside = [&](const fs::path& file) {
+        auto aside = file;
+        do aside.replace_extension(".old.roominfo");
+        while (fs::exists(placeOf(aside)));
+        fs::rename(placeOf(file), placeOf(aside));
+        return aside;
     };
-    for (auto& [file, newName] : newNames)
-        for (auto& taken : {file, newName}) rename(taken, nameInBetween(taken));
-    for (auto& [file, newName] : newNames) rename(nameInBetween(file), newName);
+    for (auto& [file, newName] : moves) file = setAside(file);
+    for (auto& [file, newName] : moves) {
+        if (fs::exists(placeOf(newName))) setAside(newName);  // its room is gone, but what lay there comes home
+        fs::rename(placeOf(file), placeOf(newName));
+    }
 }
 
 static void FollowRenamedRooms() {

@@ -664,6 +664,19 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenItsFileIsDamaged) {
     }
 }
 
+// The kitchen gets the name of the cellar, which is gone. The next update takes that back. Nobody has saved in between.
+TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenAnotherRoomGetsItsName) {
+    Open();
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    RemoveCellar();
+    for (std::string name : {"Cellar", "Kitchen"}) {
+        Replace("scenes/SavedTown.json", name == "Cellar" ? "\"Kitchen\"}" : "\"Cellar\"}", "\"" + name + "\"}");
+        OpenAgain();
+        EXPECT_EQ(Count("Ball"), 1) << name;
+    }
+}
+
 // She waits in the menu strip, with what she holds.
 TEST_F(RestartTest, WhoLivedInARoomThatIsGoneIsThereOnce) {
     const std::string duck = R"({"use": "SavedThing", "name": "Duck")";
