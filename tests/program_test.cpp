@@ -147,6 +147,11 @@ TEST_F(ProgramInAWindow, IsPlayedWithAMouseAndOpensAsItWasLeft) {
     EXPECT_EQ(ReadFile(errors), "");
 }
 
+TEST_F(ProgramInAWindow, KeepsNoFingerThatTheMouseHasTakenAway) {
+    auto tests = fs::read_symlink("/proc/self/exe").string();
+    EXPECT_EQ(system((there + "SDL_VIDEODRIVER=x11 " + tests + " --gtest_filter=WindowTest.OnX11*").c_str()), 0);
+}
+
 TEST_F(ProgramInAWindow, SavesWhenItsTerminalCloses) {
     Running town(play);
     Enter();

@@ -15,6 +15,9 @@ int lastSkippedFrame = -1;  // presses during it and earlier ones don't count
 const AtReset forgetSkippedFrame([] { lastSkippedFrame = -1; });
 // SDL doesn't notice that the mouse button is released while the window is hidden. So it doesn't report the next press.
 bool isPressMissing = false;
+// On X11, SDL grabs the mouse while one of its buttons is down. That takes away all fingers on the screen: SDL never
+// reports that they lift.
+bool areFingersLost = false;
 
 int NumberOf(SDL_FingerID finger) {
     auto entry = std::find(fingersDown.begin(), fingersDown.end(), finger);
@@ -54,6 +57,14 @@ void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
     int width = 1, height = 1;
     if (auto* w = SDL_GetWindowFromID(window)) SDL_GetWindowSize(w, &width, &height);
     Point(kMouse, window, type, float(x) / width, float(y) / height);
+}
+
+void LoseFingers() {
+    for (size_t i = 0; i < fingersDown.size(); ++i) {
+        if (fingersDown[i] == kMouse) continue;
+        Input::Cancel(int(i));
+        fingersDown[i] = kNobody;
+    }
 }
 
 // While another window is in front, SDL doesn't report that a finger lifts.
@@ -105,6 +116,8 @@ void Read(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP: {
             auto& mouse = event.button;
             Uint32 type = event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP;
+            if (type == SDL_FINGERDOWN && mouse.which != SDL_TOUCH_MOUSEID)
+                areFingersLost = SDL_GetCurrentVideoDriver() == std::string_view("x11");
             if (mouse.button != SDL_BUTTON_LEFT) return;
             if (std::exchange(isPressMissing, false) && type == SDL_FINGERUP)
                 MousePoint(mouse.which, mouse.windowID, SDL_FINGERDOWN, mouse.x, mouse.y);
@@ -145,6 +158,7 @@ void Device::ReadWindowEvents() {
     SDL_Event event;
     if (IsPaused()) SDL_WaitEventTimeout(nullptr, 500);  // not longer: a signal to quit doesn't end the wait
     while (SDL_PollEvent(&event)) Read(event);
+    if (std::exchange(areFingersLost, false)) LoseFingers();  // also those that came after the click
 }
 
 void Device::SkipTouches() {

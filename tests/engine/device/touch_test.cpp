@@ -119,6 +119,17 @@ TEST_F(WindowTest, AMouseAndSeveralFingersTouch) {
     EXPECT_EQ(NextFrameTells(), "1 cancelled 150,100; 0 cancelled 0,0");
 }
 
+// Runs in program_test.cpp, which has such a window.
+TEST_F(WindowTest, OnX11AClickEndsTheTouchesOfFingers) {
+    if (SDL_GetCurrentVideoDriver() != std::string_view("x11")) GTEST_SKIP();
+    Finger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
+    Mouse(SDL_MOUSEBUTTONDOWN, 100, 200);
+    Finger(SDL_FINGERDOWN, 7002, 0, 1);  // before SDL read the click
+    Device::ReadWindowEvents();
+    EXPECT_EQ(NextFrameTells(), "0 began 200,225; 1 began 100,100; 2 began 0,0");
+    EXPECT_EQ(NextFrameTells(), "0 cancelled 200,225; 1 stationary 100,100; 2 cancelled 0,0");
+}
+
 // The picture that follows long work is the first that a finger can answer.
 TEST_F(WindowTest, TouchesDuringLongWorkDoNotCount) {
     Finger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
