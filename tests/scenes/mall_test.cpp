@@ -129,6 +129,19 @@ TEST_F(MallTest, ThePhotoBoothWorksWheneverItsCurtainIsShut) {
     EXPECT_EQ(photos(), before + 1);
 }
 
+TEST_F(MallTest, NobodyIsLostBehindTheEscalator) {
+    Open("Upper floor", {"Promenade"});
+    std::string board = "Things/Floor/Skateboard";
+    FindThing("Skateboard")->SetWorldPosition(OnFloor(2));
+    FindThing("Skateboard")->BeginDrop();
+    Put("Things/Floor/Duck rider", board + "/Seat");
+    Put(board, OnFloor(3));
+    Wait(5);  // it rolls to the end of the room
+    auto rider = At<KTDraggableObject>(board + "/Seat/Duck rider");
+    Show(rider);
+    EXPECT_TRUE(TouchPlaceOf(rider));
+}
+
 TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     Open("Mall", {"Upper floor"});
     std::string girl = "Photo fan";

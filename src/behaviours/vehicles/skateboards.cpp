@@ -6,6 +6,8 @@
 #include "behaviours/vehicles/ground.h"
 #include "behaviours/wearables/rollerblades.h"
 #include "core/objects/camera_manager.h"
+#include "core/objects/placement.h"
+#include "core/objects/visible_place.h"
 
 namespace {
 
@@ -71,6 +73,15 @@ class Ride : public KTInteractive {
     void CharSocket_OnRemovedObject() {
         Stop();
         SetShown(riderCover, false);
+        Postpone(0.1f, &Self::ComeOutOfCover);
+    }
+
+    // It may have rolled behind furniture, like an escalator at the end of the room, where nobody could take it again.
+    void ComeOutOfCover() {
+        auto thing = Draggable();
+        auto floor = thing->CurrentPlacementParent();
+        if (!floor || !floor->IsFloor() || thing->IsMoving() || thing->CurrentSocketParent()) return;
+        if (FindPlaceOutOfCover(*thing, *floor) != WorldPosition()) thing->BeginDrop();
     }
 
     void Stop() {
@@ -99,6 +110,7 @@ class Ride : public KTInteractive {
             if (isPushedBack) break;  // by the side of the room, which a wide ride reaches before its rider does
         }
         rolling.Stop();
+        ComeOutOfCover();
     }
 
     bool GoesLeft() const { return Scale().x > 0; }  // its pictures look to the left
