@@ -72,6 +72,17 @@ TEST_F(ToolSettings, ACupSpillsEachTimeThatItBreaks) {
     }
 }
 
+TEST_F(ToolSettings, AGlassThatBreaksInAFingerIsSeenAgain) {
+    Open(R"({"use": "kitchen/Glass", "at": [0, 1]})");
+    auto glass = Take("Glass");
+    At<KTEBreaker>("Glass")->Break();  // as when a finger catches it and touches the floor with it
+    CarryTo(Vector2(0, 8));
+    Release();
+    glass->DestroyMe();  // the pieces fade while they fall
+    Wait(40);
+    EXPECT_TRUE(At<SpriteRenderer>("Glass/Pictures/Back")->Enabled());
+}
+
 TEST_F(ToolSettings, ChalkMayBeTouchedAtOneOfItsParts) {
     Open(R"({"use": "studio/Blackboard", "at": [0, 2.2], "children": [
                 {"name": "Stick", "at": [2, 0.26], "turn": 15, "picture": "studio/chalk_pink",

@@ -23,6 +23,7 @@ void KTEBreaker::Start() {
 void KTEBreaker::OnDestroy() { std::erase(broken, this); }
 
 void KTEBreaker::OnPointerUp(Vector2) {
+    if (status == BreakStatus::Broken) return;  // in the finger, which had caught it
     auto surface = Draggable()->Physics()->PlacementHit().surface;
     if (!surface || surface->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
     if (WorldPosition().y - surface->WorldPosition().y < breakPoint) return;
