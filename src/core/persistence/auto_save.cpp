@@ -15,6 +15,7 @@ namespace {
 
 constexpr double kInterval = 120;  // seconds
 constexpr int kQuietFrames = 30;   // frames without a finger
+constexpr double kPatience = 300;  // seconds after which it saves in any case: a thumb may rest on the screen for hours
 bool isStarted = false, isTouchedSinceSave = false, isSaving = false;
 double lastSaveTime = 0;
 int quietFrames = 0;
@@ -43,7 +44,8 @@ void SaveWhenDue() {
     bool isFinger = !Input::Touches().empty();
     quietFrames = isFinger ? 0 : quietFrames + 1;
     isTouchedSinceSave |= isFinger;
-    if (!isTouchedSinceSave || quietFrames < kQuietFrames || Time::SinceStartup() < lastSaveTime + kInterval) return;
+    double age = Time::SinceStartup() - lastSaveTime;
+    if (!isTouchedSinceSave || age < kInterval || (quietFrames < kQuietFrames && age < kPatience)) return;
     lastSaveTime = Time::SinceStartup();
     isTouchedSinceSave = !AutoSave::SaveNow();
 }
