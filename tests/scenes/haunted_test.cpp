@@ -125,6 +125,17 @@ TEST_F(HauntedHouse, AGhostGoesHomeAlsoFromAHandThatNobodySees) {
     EXPECT_TRUE(IsThere(home));
 }
 
+TEST_F(HauntedHouse, ACrystalBallHidesNobody) {
+    Open("Ghost library", {"Haunted house"});
+    Vector2 ball = Place("Things/Magic table/Crystal ball");
+    auto witch = Take("Haunted house/Things/Floor/Little witch");
+    GoTo("Ghost library", 0);
+    CarryTo(ball + Vector2(0, 1));
+    Drop();
+    EXPECT_TRUE(witch->transform->IsWithin(At("Things/Magic table/Surface")->transform));
+    EXPECT_TRUE(TouchPlaceOf(witch));
+}
+
 TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
     Open("Ghost library");
     std::string table = "Things/Magic table/", press = "Things/Potion press/";
