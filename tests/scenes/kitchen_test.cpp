@@ -191,6 +191,15 @@ TEST_F(SoupTest, IsLadledIntoColouredPlates) {
     EXPECT_TRUE(At<KTEPlate>("Plate/Pictures/Food")->HasSoup());
 }
 
+TEST_F(SoupTest, LeavesNoLadleInTheAirWhenATapMissesThePot) {
+    Open(R"({"use": "kitchen/SoupPot", "at": [0, 2]})");
+    auto pot = At<KTClickableObject>("Soup pot");
+    pot->PointerDown(pot->WorldPosition());  // a tap just beside a button presses it, too
+    pot->PointerUp(pot->WorldPosition());
+    Frame::Advance(2);
+    EXPECT_FALSE(GameObject::Find("Ladle(Clone)"));
+}
+
 struct CrumbsTest : Visit {};
 
 TEST_F(CrumbsTest, AreOfTheColourOfWhatIsEaten) {

@@ -52,14 +52,16 @@ Ref<GameObject> KTESoupLaddleSpawner::PutSoupOnLaddle(Transform* ladle) {
 }
 
 void KTESoupLaddleSpawner::Clickable_OnPointerDown(Object* sender, Vector2 position) {
-    if (isEmpty()) return;
+    auto* pot = As<IInput>(sender);
+    bool isHeld = std::ranges::count(KTCameraManager::Instance()->GetCurrentObjects(), pot) > 0;
+    if (isEmpty() || !isHeld) return;  // a tap beside the pot presses it, too, but no finger could hold the ladle
     auto* ladle = Instantiate(laddlePrefab.get());
     ladle->transform->SetPosition(position);
     ladle->Get<KTESoupLaddle>()->soupSprite = PutSoupOnLaddle(ladle->transform);
     ladle->transform->SetLocalEuler({0, 0, 285});
     auto thing = ladle->Get<KTDraggableObject>();
     thing->IgnoreThisTap();
-    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), thing, position);
+    KTCameraManager::Instance()->SetDraggable(pot, thing, position);
 }
 
 void KTESoupLaddle::Start() {
