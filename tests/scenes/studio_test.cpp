@@ -193,6 +193,21 @@ TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
     EXPECT_TRUE(IsThere(girl + "Left hand/Photo")) << "only what lies about comes out anew";
 }
 
+TEST_F(Studio, WhatSomebodyLetsFallOnThePianoAfterARestartStaysThere) {
+    std::string conductor = "/Conductor/Pictures/Right hand";
+    auto phone = FindThing("Mobile phone");
+    phone->LeaveSocket();
+    ASSERT_TRUE(At<KTSocket>("Things/Floor" + conductor)->Receive(phone));
+    Put("Things/Floor/Conductor", Place("Piano/Top") + Vector2(0, 1));
+    OpenAgain();
+    phone = At<KTDraggableObject>("Piano/Top" + conductor + "/Mobile phone").get();
+    phone->LeaveSocket();
+    phone->BeginDrop();
+    Wait(1);
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Piano/Top/Mobile phone"));
+}
+
 TEST_F(Studio, AClapperClapsEverySecondTime) {
     auto lid = [] { return std::round(DeltaAngle(0, At(floor + "Clapper/Pictures/Lid")->transform->LocalEuler().z)); };
     for (bool isOpen : {true, false, true}) {

@@ -130,6 +130,10 @@ Ref<KTSocket> KTDraggableObject::Holder() const {
     return currentSocketParent && currentSocketParent->Contains(this) ? currentSocketParent : nullptr;
 }
 
+void KTDraggableObject::BelongToRooms() {
+    for (auto* thing : gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) thing->belongsToRooms = true;
+}
+
 void KTDraggableObject::LeaveSocket() {
     if (auto holder = Holder()) holder->Remove(this);
 }

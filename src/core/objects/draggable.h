@@ -55,6 +55,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool canBeDestroyed = true;          // goes into any trash can
 
     bool belongsToRooms = false;  // it was in a room or in a finger before, so it is saved wherever it stands
+    void BelongToRooms();         // with all that it holds
     bool lockPosition = false;    // doesn't follow the finger; all else goes on
     int16_t bonusOrderWhenHeld = 0;
     float dropSoundVolume = 0;                                      // 1: the next hit is heard; 0: no hit is heard

@@ -63,7 +63,7 @@ void FingerHold::Lift(Vector2 position) {
     thing.UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
     thing.fall.ForgetLanding();
     isMoving = true;
-    thing.belongsToRooms = true;
+    thing.BelongToRooms();
     physics->SetSimulated(false);
     physics->DraggableCollider()->SetEnabled(true);  // a machine that closed just now may have switched it off
     pointerDownPosition = position;

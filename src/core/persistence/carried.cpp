@@ -80,7 +80,7 @@ void CarriedThings::Settle() {
         RunGuarded(entry.thing, "going back", [entry] {
             auto& [thing, holderKind, origin] = entry;
             if (!thing) return;  // it was also in another file
-            thing->belongsToRooms = true;
+            thing->BelongToRooms();
             auto holder = thing->transform->Parent();
             bool isHolderGone = !holder && holderKind != HolderKind::None;
             if (isHolderGone) {
