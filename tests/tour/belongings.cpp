@@ -189,6 +189,7 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
             if (!input) continue;
             auto movable = input->Above<KTDraggableObject>();  // for a slice: the whole cake
             if (movable == input || (movable && !thing->transform->IsWithin(movable->transform))) return "";
+            if (HasScript(FurnitureOf(input)->gameObject, "KTEDrivable")) return "";  // a car that drives away
             cover = input->Describe();
             met = place;
         }

@@ -43,7 +43,7 @@ inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {
 }
 
 // A small child with two fingers, who taps, drags, throws and swipes the things in sight at random. The same seed plays
-// the same game, and TOWN_SEED plays another one.
+// the same game, and TOWN_SEED plays another one. TOWN_FINGERS says how many fingers, up to ten.
 class Player {
   public:
     explicit Player(int seed) : dice(uint32_t(NumberFromEnvironment("TOWN_SEED", seed))) {}
@@ -53,13 +53,12 @@ class Player {
             LetGo();
             AwaitTown();
         }
-        MoveFinger(0);
-        MoveFinger(1);
+        for (int finger = 0; finger < fingers; ++finger) MoveFinger(finger);
         Frame::Advance();
     }
 
     void LetGo() {
-        for (int finger : {0, 1}) {
+        for (int finger = 0; finger < fingers; ++finger) {
             Input::Release(finger);
             strokes[finger] = {};
         }
@@ -132,6 +131,7 @@ class Player {
     }
 
     std::mt19937 dice;
-    Stroke strokes[2];
+    int fingers = NumberFromEnvironment("TOWN_FINGERS", 2);
+    Stroke strokes[10];
     std::deque<std::string> lastStrokes;
 };
