@@ -71,7 +71,9 @@ class KTEGameObjectDetector : public KTInteractive {
     }
 
     void Show() {
-        if (!states.empty()) Within<SpriteRenderer>()->SetSprite(states[std::min(size_t(state), states.size() - 1)]);
+        if (states.empty()) return;
+        auto picture = Within<SpriteRenderer>(Inactive::Include);  // it may be hidden until it has grown back
+        picture->SetSprite(states[std::min(size_t(state), states.size() - 1)]);
     }
 
     void Rest() {
