@@ -229,6 +229,20 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
     EXPECT_TRUE(IsThere("Things/First class seat/Sitting/Seat/Film star"));
 }
 
+TEST_F(Aircraft, WhoSitsJustOutOfSightLiesDownWithTheSeat) {
+    Board("Cabin");
+    std::string seat = "Cabin/Things/Window seat/";
+    GoTo("Cockpit", 0);
+    Wait(2);
+    auto button = At<KTClickableObject>(seat + "Button");  // may be in sight when the person isn't
+    button->PointerDown(button->WorldPosition());
+    button->PointerUp(button->WorldPosition());
+    GoTo("Cabin", 0);
+    Wait(1);
+    ASSERT_TRUE(IsThere(seat + "Bed/Pianist"));
+    EXPECT_TRUE(TouchPlaceOf(At<KTDraggableObject>(seat + "Bed/Pianist").get()));
+}
+
 TEST_F(Aircraft, APlaceToLieMayWaitFarAbove) {
     Open(R"({"name": "Chair", "at": [0, 0.6],
              "KTCAirportReclinerChair": {"clickable": "Button", "socketSit": "Seat", "socketSleep": "Couch/Bed"},

@@ -46,6 +46,9 @@ void KTECharacterController::OnPointerDrag(Vector2) { CheckMenu(); }
 
 // ---- seats and beds
 
+// A seat that becomes a bed also moves people who are out of sight.
+void KTECharacterController::OnBeforeSocketReceive(KTSocket*) { ComeBack(); }
+
 void KTECharacterController::OnOverSocketEnter(KTSocket* socket) {
     bool isRest = IsSeat(socket) || IsBed(socket);
     if (!isRest || socket->CanRecieve(Draggable())) ChangeState(isRest ? CharState::Sitting : CharState::Standing);

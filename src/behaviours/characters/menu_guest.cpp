@@ -76,6 +76,10 @@ void MenuGuest::VisibilityStatusChanged(bool status, bool pull) {
     HandleSeen();
 }
 
+void MenuGuest::ComeBack() {
+    if (IsParked() && IsInMenu()) VisibilityStatusChanged(true);
+}
+
 void MenuGuest::Park() {
     if (IsInMenu()) return;
     SaveState();
