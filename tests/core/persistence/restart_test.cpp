@@ -677,6 +677,20 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenAnotherRoomGetsItsN
     }
 }
 
+// The cake was made in play, so only the kitchen's file has it.
+TEST_F(RestartTest, ARoomThatLostItsFileMayGetTheNameOfOneThatIsGone) {
+    Open();
+    Instantiate(Content::Template("SavedThing"), Floor("Kitchen"))->name = "Cake";
+    Restart();
+    Frame::Advance(20);  // until this counts as a start that went well
+    Pause();
+    std::filesystem::remove(Shared() / "home/Kitchen.roominfo");
+    RemoveCellar();
+    Replace("scenes/SavedTown.json", "\"Kitchen\"}", "\"Cellar\"}");
+    OpenAgain();
+    EXPECT_EQ(Count("Cake"), 1);
+}
+
 // She waits in the menu strip, with what she holds.
 TEST_F(RestartTest, WhoLivedInARoomThatIsGoneIsThereOnce) {
     const std::string duck = R"({"use": "SavedThing", "name": "Duck")";
