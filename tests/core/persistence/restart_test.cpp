@@ -677,6 +677,25 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenAnotherRoomGetsItsN
     }
 }
 
+TEST_F(RestartTest, WhatCameHomeFromARoomThatIsGoneStaysAlsoAfterTrouble) {
+    Open();
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Restart();
+    Frame::Advance(20);  // until this counts as a start that went well
+    Pause();
+    RemoveCellar();
+    std::filesystem::resize_file(Shared() / "home/Cellar.roominfo", 100);
+    for (std::string trouble : {"none", "nothing was saved", "the kitchen's file is lost"}) {
+        if (trouble == "the kitchen's file is lost") {
+            Pause();
+            std::filesystem::remove(Shared() / "home/Kitchen.roominfo");
+        }
+        OpenAgain();
+        Frame::Advance(20);
+        EXPECT_EQ(Count("Ball"), 1) << trouble;
+    }
+}
+
 // The cake was made in play, so only the kitchen's file has it.
 TEST_F(RestartTest, ARoomThatLostItsFileMayGetTheNameOfOneThatIsGone) {
     Open();
