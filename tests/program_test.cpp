@@ -147,9 +147,10 @@ TEST_F(ProgramInAWindow, IsPlayedWithAMouseAndOpensAsItWasLeft) {
     EXPECT_EQ(ReadFile(errors), "");
 }
 
-TEST_F(ProgramInAWindow, KeepsNoFingerThatTheMouseHasTakenAway) {
+TEST_F(ProgramInAWindow, KeepsTheFingersWhenTheMouseClicks) {
     auto tests = fs::read_symlink("/proc/self/exe").string();
-    EXPECT_EQ(system((there + "SDL_VIDEODRIVER=x11 " + tests + " --gtest_filter=WindowTest.OnX11*").c_str()), 0);
+    auto options = "SDL_VIDEODRIVER=x11 SDL_MOUSE_FOCUS_CLICKTHROUGH=1 ";  // the first click counts, as in the town
+    EXPECT_EQ(system((there + options + tests + " --gtest_filter=WindowTest.OnX11*").c_str()), 0);
 }
 
 TEST_F(ProgramInAWindow, SavesWhenItsTerminalCloses) {

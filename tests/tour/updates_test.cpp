@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 
+#include "core/game/identifier.h"
 #include "core/objects/character.h"
 #include "engine/scene/content.h"
 #include "player.h"

@@ -224,8 +224,11 @@ void RestoredThings::BringBackFromRemovedRooms(Restoration& restoration) {
     auto files = Travelling::FilesOfRemovedRooms();
     if (files.empty()) return;
     MissingThings missing(restoration);
-    for (auto& file : files)
-        if (!missing.BringBackFrom(file, file, true)) missing.BringBackFrom(FailedStarts::GoodCopyOf(file), file, true);
+    for (auto& file : files) {
+        FailedStarts::ReadNewest(file, [&](auto, auto& from) {
+            if (!missing.BringBackFrom(from, file, true)) throw std::runtime_error(from.string() + " is damaged");
+        });
+    }
     FailedStarts::SetRoomBeingRead("");
 }
 

@@ -44,7 +44,7 @@ void KTSharing::SetupSharing() {
     std::error_code error;  // on an error, nothing can be saved; the save reports it
     for (auto& folder : {sharedFolder / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
-    if (DatabaseLock lock(*assetDatabase, {}); lock)  // first, because files of the last save may still be on their way
+    if (DatabaseLock lock(*assetDatabase); lock)  // first, because files of the last save may still be on their way
         RunGuarded(nullptr, "finishing the last save", [&] { TempFileHolder::FinishMove(sharedFolder); });
     RunGuarded(nullptr, "looking at the last starts", [] { FailedStarts::RepairTown(Travelling::OwnFolder()); });
     shippedTown = std::make_shared<ShippedTown>(*assetDatabase);

@@ -235,7 +235,8 @@ void KTSharing::ExchangeThings(Restoration& restoration) {
     areOwnPeopleHere = true;
     roomsAsShipped.clear();
     if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
-    if (shippedTown->IsUpdated()) RestoredThings::BringBackFromRemovedRooms(restoration);
+    if (shippedTown->IsUpdated() || FailedStarts::HasFoundDamage())
+        RestoredThings::BringBackFromRemovedRooms(restoration);
 }
 
 void KTSharing::LoadGameState(Restoration& restoration) {

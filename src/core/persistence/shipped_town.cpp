@@ -101,25 +101,27 @@ static void RenameFiles(bool areCopies) {
         files.insert(file);
         rooms.push_back(room);
     }
-    List<std::pair<fs::path, fs::path>> moves;  // each from a file to its new name
+    List<std::pair<fs::path, KTRoom*>> moves;  // each file with its room
     for (auto& file : files) {
         auto content = ReadShared(placeOf(file));
         auto room = std::ranges::find_if(rooms, [&](auto* candidate) { return HasSavedPart(content, *candidate); });
-        if (room != rooms.end()) moves.emplace_back(file, Travelling::FileOf(**room));
+        if (room != rooms.end()) moves.emplace_back(placeOf(file), *room);
     }
     // First, the files get names that no room has, because rooms may have swapped theirs. If the app ends in between,
     // the next start finds the files there.
-    auto setAside = [&](const fs::path& file) {
+    auto setAside = [](const fs::path& file) {
         auto aside = file;
-        do aside.replace_extension(".old.roominfo");
-        while (fs::exists(placeOf(aside)));
-        fs::rename(placeOf(file), placeOf(aside));
+        while (fs::exists(aside)) aside.replace_extension(".old.roominfo");
+        fs::rename(file, aside);
         return aside;
     };
-    for (auto& [file, newName] : moves) file = setAside(file);
-    for (auto& [file, newName] : moves) {
-        if (fs::exists(placeOf(newName))) setAside(newName);  // its room is gone, but what lay there comes home
-        fs::rename(placeOf(file), placeOf(newName));
+    for (auto& [file, room] : moves) file = setAside(file);
+    for (auto& [file, room] : moves) {
+        auto newName = Travelling::FileOf(*room);
+        // The room of another file there is gone, but what lay in it comes home.
+        for (auto& taken : {newName, FailedStarts::GoodCopyOf(newName)})
+            if (fs::exists(taken) && !HasSavedPart(ReadShared(taken), *room)) setAside(taken);
+        fs::rename(file, placeOf(newName));
     }
 }
 

@@ -15,9 +15,6 @@ int lastSkippedFrame = -1;  // presses during it and earlier ones don't count
 const AtReset forgetSkippedFrame([] { lastSkippedFrame = -1; });
 // SDL doesn't notice that the mouse button is released while the window is hidden. So it doesn't report the next press.
 bool isPressMissing = false;
-// On X11, SDL grabs the mouse while one of its buttons is down. That takes away all fingers on the screen: SDL never
-// reports that they lift.
-bool areFingersLost = false;
 
 int NumberOf(SDL_FingerID finger) {
     auto entry = std::find(fingersDown.begin(), fingersDown.end(), finger);
@@ -59,12 +56,12 @@ void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
     Point(kMouse, window, type, float(x) / width, float(y) / height);
 }
 
-void LoseFingers() {
-    for (size_t i = 0; i < fingersDown.size(); ++i) {
-        if (fingersDown[i] == kMouse) continue;
-        Input::Cancel(int(i));
-        fingersDown[i] = kNobody;
-    }
+// While a mouse button is down, SDL captures the mouse, so that it is also followed outside of the window. On X11, that
+// takes away all fingers on the screen. So while there are fingers, SDL doesn't capture the mouse.
+void KeepFingers() {
+    if (NumberOf(kMouse) >= 0) return;  // a change would end the capture, and with it the report of the release
+    bool isFinger = std::ranges::any_of(fingersDown, [](SDL_FingerID finger) { return finger != kNobody; });
+    SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, isFinger ? "0" : "1");
 }
 
 // While another window is in front, SDL doesn't report that a finger lifts.
@@ -116,8 +113,6 @@ void Read(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP: {
             auto& mouse = event.button;
             Uint32 type = event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP;
-            if (type == SDL_FINGERDOWN && mouse.which != SDL_TOUCH_MOUSEID)
-                areFingersLost = SDL_GetCurrentVideoDriver() == std::string_view("x11");
             if (mouse.button != SDL_BUTTON_LEFT) return;
             if (std::exchange(isPressMissing, false) && type == SDL_FINGERUP)
                 MousePoint(mouse.which, mouse.windowID, SDL_FINGERDOWN, mouse.x, mouse.y);
@@ -158,7 +153,7 @@ void Device::ReadWindowEvents() {
     SDL_Event event;
     if (IsPaused()) SDL_WaitEventTimeout(nullptr, 500);  // not longer: a signal to quit doesn't end the wait
     while (SDL_PollEvent(&event)) Read(event);
-    if (std::exchange(areFingersLost, false)) LoseFingers();  // also those that came after the click
+    KeepFingers();
 }
 
 void Device::SkipTouches() {

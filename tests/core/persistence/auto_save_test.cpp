@@ -29,6 +29,17 @@ TEST_F(AutoSaveTest, ACopyIsSavedWhileTheTownGoesOn) {
     EXPECT_EQ(Numbers(), std::set({7}));
 }
 
+TEST_F(AutoSaveTest, TheNextStartWaitsForACopyThatOutlivesTheApp) {
+    Open();
+    SetNumber(7);
+    ASSERT_TRUE(AutoSave::SaveNow());
+    while (BackgroundCopy::IsAtWork() && !std::filesystem::exists(Shared() / "Save.draft")) {}  // until it writes
+    LogCapture log;
+    OpenAgain();
+    EXPECT_EQ(Numbers(), std::set({7}));
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+}
+
 // The copy of the app that saves in the background still has the old hearts, the old last room and the child's old
 // choices.
 TEST_F(AutoSaveTest, ACopyLeavesTheProgressAlone) {

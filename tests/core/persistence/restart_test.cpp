@@ -677,6 +677,39 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenAnotherRoomGetsItsN
     }
 }
 
+TEST_F(RestartTest, WhatCameHomeFromARoomThatIsGoneStaysAlsoAfterTrouble) {
+    Open();
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Restart();
+    Frame::Advance(20);  // until this counts as a start that went well
+    Pause();
+    RemoveCellar();
+    std::filesystem::resize_file(Shared() / "home/Cellar.roominfo", 100);
+    for (std::string trouble : {"none", "nothing was saved", "the kitchen's file is lost"}) {
+        if (trouble == "the kitchen's file is lost") {
+            Pause();
+            std::filesystem::remove(Shared() / "home/Kitchen.roominfo");
+        }
+        OpenAgain();
+        Frame::Advance(20);
+        EXPECT_EQ(Count("Ball"), 1) << trouble;
+    }
+}
+
+// The cake was made in play, so only the kitchen's file has it.
+TEST_F(RestartTest, ARoomThatLostItsFileMayGetTheNameOfOneThatIsGone) {
+    Open();
+    Instantiate(Content::Template("SavedThing"), Floor("Kitchen"))->name = "Cake";
+    Restart();
+    Frame::Advance(20);  // until this counts as a start that went well
+    Pause();
+    std::filesystem::remove(Shared() / "home/Kitchen.roominfo");
+    RemoveCellar();
+    Replace("scenes/SavedTown.json", "\"Kitchen\"}", "\"Cellar\"}");
+    OpenAgain();
+    EXPECT_EQ(Count("Cake"), 1);
+}
+
 // She waits in the menu strip, with what she holds.
 TEST_F(RestartTest, WhoLivedInARoomThatIsGoneIsThereOnce) {
     const std::string duck = R"({"use": "SavedThing", "name": "Duck")";

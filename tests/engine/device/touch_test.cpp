@@ -120,14 +120,15 @@ TEST_F(WindowTest, AMouseAndSeveralFingersTouch) {
 }
 
 // Runs in program_test.cpp, which has such a window.
-TEST_F(WindowTest, OnX11AClickEndsTheTouchesOfFingers) {
+TEST_F(WindowTest, OnX11AClickTakesNoFingersAway) {
     if (SDL_GetCurrentVideoDriver() != std::string_view("x11")) GTEST_SKIP();
     Finger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
-    Mouse(SDL_MOUSEBUTTONDOWN, 100, 200);
-    Finger(SDL_FINGERDOWN, 7002, 0, 1);  // before SDL read the click
     Device::ReadWindowEvents();
-    EXPECT_EQ(NextFrameTells(), "0 began 200,225; 1 began 100,100; 2 began 0,0");
-    EXPECT_EQ(NextFrameTells(), "0 cancelled 200,225; 1 stationary 100,100; 2 cancelled 0,0");
+    ASSERT_EQ(system("xdotool mousemove 100 200 mousedown 1"), 0);
+    auto isMouseDown = [] { return SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK; };
+    for (int tenths = 100; tenths > 0 && !isMouseDown(); --tenths, SDL_Delay(100)) Device::ReadWindowEvents();
+    EXPECT_TRUE(isMouseDown());
+    EXPECT_FALSE(SDL_GetWindowFlags(window) & SDL_WINDOW_MOUSE_CAPTURE) << "X11 reports no fingers then";
 }
 
 // The picture that follows long work is the first that a finger can answer.
