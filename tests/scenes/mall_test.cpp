@@ -164,6 +164,19 @@ TEST_F(MallTest, ASkaterStopsWhereAFingerReachesHim) {
     Device::SetScreenSize(usual);
 }
 
+TEST_F(MallTest, WhatIsHeldBeforeTheEscalatorDuringAPauseIsNotLostBehindIt) {
+    Open("Upper floor", {"Promenade"});
+    Content::Build(R"({"use": "Toy", "name": "Ball", "at": [4, 0.5], "picture": "toys/ball"})",
+                   At("Things/Floor")->transform);
+    auto toy = Take("Things/Floor/Ball");
+    CarryTo(OnFloor(8, 1.9f));
+    UseAnotherApp();
+    Release();
+    Wait(1);
+    Show(toy);
+    EXPECT_TRUE(TouchPlaceOf(toy));
+}
+
 TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     Open("Mall", {"Upper floor"});
     std::string girl = "Photo fan";
