@@ -162,8 +162,11 @@ Routine GPSMapCar::SeatPassengers() {
     co_await FrameEnd();  // now all people who came along are there
     ReassignCharactersToSockets();
     co_await NextFrame();  // now every car has taken its own passengers
-    for (auto* person : std::vector(KTECharacterController::characters))
-        if (person->transform->Parent() == PlaceOfPassengers()) person->Draggable()->BeginDrop();  // their car has left
+    for (auto* person : std::vector(KTECharacterController::characters)) {
+        bool wasInStrip = person->WorldPosition().y < 0;  // the strip's people are saved there, too, but far below
+        if (person->transform->Parent() == PlaceOfPassengers() && !wasInStrip)
+            person->Draggable()->BeginDrop();  // their car has left
+    }
 }
 
 void GPSMapCar::ReassignCharactersToSockets() {

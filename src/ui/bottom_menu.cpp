@@ -112,7 +112,7 @@ void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, b
         }
         auto element = object->Get<IMenuLayoutElement>();
         if (element) name = element->GetGroupString();
-        SwapGroups(name);  // opens the group to which the object returns
+        StartAnimation(YSwapMenu(name, object));  // opens the group to which the object returns
     }
     AddToGroupInternal(object, name);
     if (name != currentMenuGroup) {

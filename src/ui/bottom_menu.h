@@ -100,12 +100,13 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void HideMenuClick() { HideMenu(); }
     void Slide(Vector2 delta);
     void MoveStrip();
+    void SlideTo(const GameObject* guest);   // brings the guest into the view, at once
     void StartAnimation(Routine animation);  // ends the running animation first
     void SetSorting(const char* layer, int order);
     void PlaceCamera(float height);
     Routine YShowMenu();
     Routine YHideMenu();
-    Routine YSwapMenu(std::string group);
+    Routine YSwapMenu(std::string group, Ref<GameObject> guest = nullptr);  // guest: who shall be in the view
 
     Ref<Transform> walls, objects;
     int maxNumberOfChars = 0;

@@ -101,10 +101,11 @@ Routine BottomMenu::YHideMenu() {
     isClosing = false;
 }
 
-Routine BottomMenu::YSwapMenu(std::string group) {
+Routine BottomMenu::YSwapMenu(std::string group, Ref<GameObject> guest) {
     co_await YHideMenu();
     co_await Seconds(0.1f);
     SetActiveMenuGroup(group);
+    if (guest) SlideTo(guest);
     co_await YShowMenu();
 }
 
@@ -137,6 +138,13 @@ void BottomMenu::Slide(Vector2 delta) {
     xWithinView = std::max(xWithinView, view.xMax() - width);
     offsetX = Clamp(moved, xWithinView - x - maxOffset, xWithinView - x + maxOffset);
     justSet = true;
+}
+
+void BottomMenu::SlideTo(const GameObject* guest) {
+    auto& view = KTCameraBounds::Instance()->Rect();
+    float half = std::max(view.width / 2, UpdateLayout());
+    float x = Clamp(view.Center().x - GetLocalOffset(guest), view.xMax() - half, view.xMin() + half);
+    transform->SetPosition({x, 0, WorldPosition3().z});
 }
 
 void BottomMenu::MoveStrip() {

@@ -4,8 +4,10 @@
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "engine/audio/audio.h"
+#include "engine/device/device.h"
 #include "engine/draw/sorting.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/scene/content.h"
 #include "ui/gifts.h"
 #include "visit.h"
 
@@ -135,11 +137,44 @@ TEST_F(MallTest, NobodyIsLostBehindTheEscalator) {
     FindThing("Skateboard")->SetWorldPosition(OnFloor(2));
     FindThing("Skateboard")->BeginDrop();
     Put("Things/Floor/Duck rider", board + "/Seat");
-    Put(board, OnFloor(3));
-    Wait(5);  // it rolls to the end of the room
-    auto rider = At<KTDraggableObject>(board + "/Seat/Duck rider");
-    Show(rider);
-    EXPECT_TRUE(TouchPlaceOf(rider));
+    for (float seconds : {5, 1}) {  // the board stands at the end of the room, or still rolls
+        Take(board);
+        for (float x : {1, 3}) CarryTo(OnFloor(x));  // to the right, where it then rolls
+        Release();
+        Wait(seconds);
+        OpenAgain();
+        auto rider = At<KTDraggableObject>(board + "/Seat/Duck rider");
+        Show(rider);
+        EXPECT_TRUE(TouchPlaceOf(rider)) << seconds;
+    }
+}
+
+TEST_F(MallTest, ASkaterStopsWhereAFingerReachesHim) {
+    Open("Upper floor", {"Promenade"});
+    std::string skater = "Things/Floor/Duck rider";
+    auto* skates = Content::Build(R"({"use": "wear/Skates"})");
+    At<KTSocket>(skater + "/Pictures/Shoes")->Receive(skates->Get<KTDraggableObject>());
+    auto usual = Device::ScreenSize();
+    Device::SetScreenSize({500, 900});
+    Take(skater);
+    for (float x : {4, 6}) CarryTo(OnFloor(x));
+    Release();
+    Wait(3);  // he rolls to the end of the view, behind the escalator
+    EXPECT_TRUE(TouchPlaceOf(At<KTDraggableObject>(skater)));
+    Device::SetScreenSize(usual);
+}
+
+TEST_F(MallTest, WhatIsHeldBeforeTheEscalatorDuringAPauseIsNotLostBehindIt) {
+    Open("Upper floor", {"Promenade"});
+    Content::Build(R"({"use": "Toy", "name": "Ball", "at": [4, 0.5], "picture": "toys/ball"})",
+                   At("Things/Floor")->transform);
+    auto toy = Take("Things/Floor/Ball");
+    CarryTo(OnFloor(8, 1.9f));
+    UseAnotherApp();
+    Release();
+    Wait(1);
+    Show(toy);
+    EXPECT_TRUE(TouchPlaceOf(toy));
 }
 
 TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {

@@ -172,6 +172,28 @@ TEST_F(MapTest, WhoSharesABenchSitsThereAgain) {
     EXPECT_EQ(door->isOpen, door->LocalPosition() == door->openedPosition) << "one tap moves it";
 }
 
+TEST_F(MapTest, NoCarSendsHomeWhoWasPutIntoTheMenuStrip) {
+    Leave();
+    Show(FindThing("Father"));
+    auto carryFather = [](float y) {
+        for (auto* button : {"OverlayCanvas/People", "OverlayCanvas/People/Row/Men"}) {
+            TapWidget(button);
+            Wait(1);
+        }
+        Press(*TouchPlaceOf(FindThing("Father")));
+        Move({Finger().x, y}, 10);
+        Release();
+    };
+    carryFather(-1.5f);
+    for (int day = 0; day < 2; ++day) {
+        OpenAgain();
+        Wait(2);
+        EXPECT_EQ(RoomOf(FindThing("Father")), "") << "he stands in the street again";
+    }
+    carryFather(4);
+    EXPECT_EQ(RoomOf(FindThing("Father")), "Street");
+}
+
 TEST_F(MapTest, EverybodyLooksOutOfTheWindow) {
     constexpr float kSill = 1.8f, kForehead = 2.8f;  // heights above the road
     Leave();

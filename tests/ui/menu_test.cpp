@@ -170,6 +170,19 @@ TEST_F(MenuTest, OnlyWhoWasMadeWhilePlayingGoesIntoTheBin) {
     EXPECT_EQ(Row(), "a") << "back in the strip";
 }
 
+TEST_F(MenuTest, WhoComesBackFromTheBinIsInSight) {
+    for (int guest = 0; guest < 40; ++guest) Make("guest");
+    auto* neighbour = Make("a");
+    neighbour->sceneOrigin = Origin{-1, 1};
+    menu->SetActiveMenuGroup(BottomMenu::kDelete);
+    menu->ShowMenu();
+    Frame::Advance(20);
+    menu->RemoveIfInMenu("", neighbour);
+    menu->AddObjectToMenu("", neighbour, true, false);
+    Frame::Advance(40);
+    EXPECT_NEAR(neighbour->transform->Position().x, CameraX(), KTCameraBounds::Instance()->Rect().width / 2 - 1);
+}
+
 TEST_F(MenuTest, WhoIsGoneKeepsNobodyFromLeaving) {
     std::vector<std::pair<GameObject*, KTDraggableObject*>> guests;
     for (auto* name : {"a", "b", "c"}) {

@@ -15,6 +15,7 @@ class KTEChariot : public KTInteractive {
         rolling = LoopSound(movingSound);
         StopWhenThrownAway(*this, &Self::Stop);
     }
+    void BeforeSave() override { ComeOutOfCover(Draggable()); }
     void OnPointerDown(Vector2) override { Stop(); }
     void OnGroundPlaced(Collider2D* ground) override {
         auto surface = ground->Get<PolygonCollider2D>();

@@ -12,5 +12,9 @@ void StopWhenThrownAway(Toy& toy, void (Toy::*stop)()) {
 // to its border, an edge up to a margin before its end. Nothing else carries wheels.
 bool GroundGoesOn(Collider2D* ground, Vector2 point, bool toLeft, float margin);
 
+// Moves a thing that has rolled behind furniture on its floor, like an escalator, to a place where a finger reaches the
+// thing. Call it also before a save: after a restart, the thing doesn't roll on.
+void ComeOutOfCover(KTDraggableObject* thing);
+
 // Lifts a toy off its surface: from then on nothing carries the toy, and nothing pulls it down.
 void LiftOffSurface(KTDraggableObject* toy);

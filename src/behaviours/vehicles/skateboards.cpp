@@ -6,8 +6,6 @@
 #include "behaviours/vehicles/ground.h"
 #include "behaviours/wearables/rollerblades.h"
 #include "core/objects/camera_manager.h"
-#include "core/objects/placement.h"
-#include "core/objects/visible_place.h"
 
 namespace {
 
@@ -44,6 +42,7 @@ class Ride : public KTInteractive {
         HandleRiderChanged();
     }
 
+    void BeforeSave() override { Uncover(); }
     void OnPointerDown(Vector2) override {
         Stop();
         lastTurnX = WorldPosition().x;
@@ -73,16 +72,10 @@ class Ride : public KTInteractive {
     void CharSocket_OnRemovedObject() {
         Stop();
         SetShown(riderCover, false);
-        Postpone(0.1f, &Self::ComeOutOfCover);
+        Postpone(0.1f, &Self::Uncover);
     }
 
-    // It may have rolled behind furniture, like an escalator at the end of the room, where nobody could take it again.
-    void ComeOutOfCover() {
-        auto thing = Draggable();
-        auto floor = thing->CurrentPlacementParent();
-        if (!floor || !floor->IsFloor() || thing->IsMoving() || thing->CurrentSocketParent()) return;
-        if (FindPlaceOutOfCover(*thing, *floor) != WorldPosition()) thing->BeginDrop();
-    }
+    void Uncover() { ComeOutOfCover(Draggable()); }
 
     void Stop() {
         moving.Stop();
@@ -110,7 +103,7 @@ class Ride : public KTInteractive {
             if (isPushedBack) break;  // by the side of the room, which a wide ride reaches before its rider does
         }
         rolling.Stop();
-        ComeOutOfCover();
+        Uncover();
     }
 
     bool GoesLeft() const { return Scale().x > 0; }  // its pictures look to the left

@@ -20,6 +20,7 @@ class KTEToyCar : public KTInteractive {
         StopWhenThrownAway(*this, &Self::Stop);
     }
 
+    void BeforeSave() override { ComeOutOfCover(Draggable()); }
     void OnPointerDown(Vector2) override { Stop(); }
 
     void OnPointerUp(Vector2 position) override { dropHeight = position.y; }
@@ -99,6 +100,7 @@ class KTECar : public KTInteractive {
         SetRunning(false);
     }
 
+    void BeforeSave() override { ComeOutOfCover(Draggable()); }
     void OnPointerDown(Vector2) override { Stop(); }
     void OnTapped(Vector2) override { Tap(); }
     void Tap() {
@@ -137,6 +139,7 @@ class KTECar : public KTInteractive {
             co_await NextFrame();
         }
         SetRunning(false);
+        ComeOutOfCover(Draggable());
         OnStopped(this);
     }
 

@@ -25,6 +25,8 @@ class KTERollerblades : public KTEShoes {
         Listen(OnUnequip, &Self::Leave);
     }
 
+    void BeforeSave() override { ComeOutOfCover(wearer); }
+
   private:
     void Join() {
         Leave();
@@ -72,6 +74,7 @@ class KTERollerblades : public KTEShoes {
             co_await NextFrame();
         }
         rolling.Stop();
+        ComeOutOfCover(wearer);
     }
 
     bool HasRoomAhead(const Ref<Collider2D>& ground) {

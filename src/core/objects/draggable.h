@@ -119,6 +119,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void StopFalling() { fall.StopFalling(); }
     bool IsFalling() const { return fall.IsFalling(); }
     bool IsGliding() const { return fall.IsGliding(); }  // moves by itself to a better place
+    // Glides to where a finger reaches it, if something hides it on its surface.
+    void ComeIntoReach(KTPlacementCollider* surface) { fall.ComeIntoReach(surface); }
     // Makes it fall past the surfaces between itself and another draggable that stands lower.
     bool IgnoreHeightInterval(float start, float end, KTDraggableObject* over) {
         return fall.IgnoreHeightInterval(start, end, over);

@@ -165,10 +165,15 @@ void Fall::HandleHit(const Collision2D& collision) {
     if (auto surface = thing.CurrentPlacementParent()) surface->UpdateOrdering();
 }
 
+// Also the surface on which the thing lay before a restart, or was put down when the town paused.
+static Ref<KTPlacementCollider> SurfaceOf(const KTDraggableObject& thing) {
+    auto surface = thing.CurrentPlacementParent();
+    return surface ? surface : GetFrom<KTPlacementCollider>(thing.transform->Parent());
+}
+
 // False when the thing has slid off its surface, also when it now leans against that surface.
 bool Fall::IsOnItsSurface() {
-    auto board = thing.CurrentPlacementParent();
-    if (!board) board = GetFrom<KTPlacementCollider>(thing.transform->Parent());  // it lay there before a restart
+    auto board = SurfaceOf(thing);
     if (!board || !board->Collider()) return false;
     auto surface = board->Collider();
     auto physics = thing.Physics();
@@ -202,7 +207,7 @@ void Fall::HandleContact(const Collision2D& collision) {
     isOnCollision = true;
     BounceOffSides(thing);
     constexpr float kAtRest = 0.05f;  // world units per second
-    auto surface = thing.CurrentPlacementParent();
+    auto surface = SurfaceOf(thing);
     if (isFallingOrSettling && surface && thing.Physics()->Velocity().Length() < kAtRest) {
         isFallingOrSettling = false;
         float x = thing.Physics()->SupportCollider()->GetBounds().center.x;
