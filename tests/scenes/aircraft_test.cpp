@@ -237,6 +237,8 @@ TEST_F(Aircraft, WhoSitsJustOutOfSightLiesDownWithTheSeat) {
     auto button = At<KTClickableObject>(seat + "Button");  // may be in sight when the person isn't
     button->PointerDown(button->WorldPosition());
     button->PointerUp(button->WorldPosition());
+    Wait(2);
+    EXPECT_TRUE(Person("Pianist")->IsInMenu()) << "the bed is out of sight, too";
     GoTo("Cabin", 0);
     Wait(1);
     ASSERT_TRUE(IsThere(seat + "Bed/Pianist"));

@@ -199,6 +199,19 @@ TEST_F(LargeSeats, TakeWhoeverIsPutOntoTheirMiddle) {
     }
 }
 
+TEST_F(LargeSeats, HaveAPlaceForEachOfTwoAlsoWhileOneIsOutOfSight) {
+    Open(
+        R"({"use": "tools/Bath", "name": "Bath", "at": [0, 2.2]}, {"use": "people/Man", "name": "Man", "at": [-5, 0.5]},
+            {"use": "people/Girl", "name": "Girl", "at": [5, 0.5]})");
+    Put("Man", "Bath/Seat");
+    auto man = At<KTECharacterController>("Bath/Seat/Man");
+    SlideOutOfView(man);
+    Put("Girl", "Bath/Seat");
+    Wait(1);
+    SlideIntoView(man);
+    EXPECT_GT(std::abs(Place("Bath/Seat/Girl").x - Place("Bath/Seat/Man").x), 1);
+}
+
 struct ClothesPile : Visit {};
 
 TEST_F(ClothesPile, IsNeatAndNotTooHigh) {

@@ -1,6 +1,7 @@
 #include <set>
 
 #include "beckons.h"
+#include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/line.h"
@@ -422,6 +423,19 @@ TEST_F(GrandparentsTest, TwoSleepInTheFoldingBedWhichStaysOpenForThem) {
         Wait(1);
         EXPECT_TRUE(IsThere("Things/Folding bed/Open")) << "day " << day;
     }
+}
+
+TEST_F(GrandparentsTest, WhoSleepsOutOfSightGetsUpWhenTheFoldingBedIsPutAway) {
+    Open("Old loft", {"Parlour", "Old bathroom"});
+    Put("Things/Floor/Sleepy cousin", "Things/Folding bed/Right");
+    auto sleeper = At<KTECharacterController>("Things/Folding bed/Right/Sleepy cousin");
+    SlideOutOfView(sleeper);
+    Touch("Things/Folding bed");
+    Wait(1);
+    SlideIntoView(sleeper);
+    EXPECT_TRUE(IsThere("Things/Folding bed/Away"));
+    EXPECT_TRUE(IsThere("Things/Back/Sleepy cousin"));
+    EXPECT_EQ(sleeper->charState(), CharState::Standing);
 }
 
 TEST_F(GrandparentsTest, WhatLiesOnTheFoldingBedFallsDownWhenItIsPutAway) {

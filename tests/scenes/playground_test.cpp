@@ -64,6 +64,22 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
     EXPECT_GT(std::abs(apart.x), 1) << "one would hide the other";
 }
 
+TEST_F(PlaygroundTest, WhoeverIsDownWhenTheRoomIsSeenAgainHidesNobody) {
+    std::string hat = "Things/Elephant/Hat", racer = "Slide racer", hitter = "Pinata hitter";
+    for (auto& [rider, watcher] : std::map<std::string, std::string>{{racer, hitter}, {hitter, racer}}) {
+        Open("Playground", {"Juice bar"});
+        Put("Things/Floor/" + watcher, Place(hat) + Vector2(2.5f, -3.7f));  // at the trunk's end
+        Take("Things/Floor/" + rider);
+        CarryTo(hat);
+        Release();
+        GoTo("Juice bar", 0);
+        Wait(3);
+        GoTo("Playground", 0);
+        Wait(1);
+        EXPECT_GT(std::abs(Place(PathOf(rider)).x - Place(PathOf(watcher)).x), 1) << rider;
+    }
+}
+
 TEST_F(PlaygroundTest, ADogSlidesDownTheTrunkToTheGround) {
     Open(R"({"use": "playground/ElephantSlide", "at": [0, 2.1]}, {"use": "pets/Dog", "at": [5, 0.8]})");
     auto dog = At<KTDraggableObject>("Dog");

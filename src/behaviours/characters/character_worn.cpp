@@ -46,8 +46,11 @@ void KTECharacterController::OnPointerDrag(Vector2) { CheckMenu(); }
 
 // ---- seats and beds
 
-// A seat that becomes a bed also moves people who are out of sight.
+// A seat that becomes a bed also moves people who are out of sight, and a bed that is folded up throws them out.
 void KTECharacterController::OnBeforeSocketReceive(KTSocket*) { ComeBack(); }
+void KTECharacterController::OnRemovedFromSocket(KTSocket*) {
+    if (!Draggable()->IsMoving()) ComeBack();  // a finger takes people out of the strip, not out of the bed
+}
 
 void KTECharacterController::OnOverSocketEnter(KTSocket* socket) {
     bool isRest = IsSeat(socket) || IsBed(socket);

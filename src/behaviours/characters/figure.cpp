@@ -1,5 +1,6 @@
 #include "behaviours/characters/figure.h"
 
+#include "behaviours/characters/menu_guest.h"
 #include "core/basics/in_front.h"
 #include "core/objects/socket.h"
 #include "engine/math/random.h"
@@ -74,6 +75,8 @@ void Figure::TakeOutlineCollider() {
 }
 
 void Figure::SpreadOver(KTSocket* seat) {
+    for (auto neighbours = seat->DraggablesList(); auto& neighbour : neighbours)
+        if (auto person = GetFrom<MenuGuest>(neighbour)) person->ComeBack();  // people out of sight move up, too
     auto outline = Draggable()->Physics()->DraggableCollider();
     bool wasEnabled = outline->Enabled();
     outline->SetEnabled(true);

@@ -77,7 +77,9 @@ void MenuGuest::VisibilityStatusChanged(bool status, bool pull) {
 }
 
 void MenuGuest::ComeBack() {
-    if (IsParked() && IsInMenu()) VisibilityStatusChanged(true);
+    if (!IsParked() || !IsInMenu()) return;
+    VisibilityStatusChanged(true);
+    visibility->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown;  // the new place may be out of sight, too
 }
 
 void MenuGuest::Park() {
