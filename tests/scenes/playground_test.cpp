@@ -65,8 +65,8 @@ TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
 }
 
 TEST_F(PlaygroundTest, WhoeverIsDownWhenTheRoomIsSeenAgainHidesNobody) {
-    std::string hat = "Things/Elephant/Hat", racer = "Slide racer", hitter = "Pinata hitter";
-    for (auto& [rider, watcher] : std::map<std::string, std::string>{{racer, hitter}, {hitter, racer}}) {
+    std::string hat = "Things/Elephant/Hat", racer = "Slide racer", keeper = "Playground keeper";  // a tall one
+    for (auto& [rider, watcher] : std::map<std::string, std::string>{{racer, keeper}, {keeper, racer}}) {
         Open("Playground", {"Juice bar"});
         Put("Things/Floor/" + watcher, Place(hat) + Vector2(2.5f, -3.7f));  // at the trunk's end
         Take("Things/Floor/" + rider);

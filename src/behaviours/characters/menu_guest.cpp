@@ -104,15 +104,18 @@ bool MenuGuest::IsAwayUnseen() {
     return IsInMenu() && IsParked() && !isShown;
 }
 
+Vector2 MenuGuest::PlaceInRoom() {
+    if (!IsInMenu() || !IsParked()) return WorldPosition();
+    return saved.parent ? saved.parent->TransformPoint(saved.position) : saved.position;
+}
+
 // Without this the thing would fall for ever: there is no floor where unseen people wait.
 void MenuGuest::HandleLostThing(KTDraggableObject* thing) {
     if (!IsAwayUnseen()) return;
     Vector2 wayIntoRoom;
     Ref<MenuGuest> person = this;
     while (person && person->IsAwayUnseen()) {
-        auto& home = person->saved;
-        Vector3 inRoom = home.parent ? home.parent->TransformPoint(home.position) : home.position;
-        wayIntoRoom += Vector2(inRoom) - person->WorldPosition();
+        wayIntoRoom += person->PlaceInRoom() - person->WorldPosition();
         person = person->visibility->Above<MenuGuest>();  // who holds this person may wait, too
     }
     thing->SetWorldPosition(thing->WorldPosition() + wayIntoRoom);

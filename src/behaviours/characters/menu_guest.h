@@ -30,6 +30,7 @@ class MenuGuest : public Figure, public ICharacter, public IMenuLayoutElement {
     void SaveState();
     void RestoreState(bool fullRestore = true);  // false: a finger has just taken the person out of the strip
     bool OwnedByMenu();
+    Vector2 PlaceInRoom();  // where the person stands, or will stand again after the time in the strip
 
     // For the town's saves.
     bool StaysInThisApp() const override { return forcedHidden; }

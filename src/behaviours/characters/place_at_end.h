@@ -1,14 +1,12 @@
 #pragma once
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/visibility.h"
 
 // True when somebody, except for `newcomer`, is so near this place that one would hide the other. People who wait in
 // the menu strip count where they will be again. width: of a face.
 inline bool IsSomebodyAt(Vector2 position, const KTDraggableObject* newcomer = nullptr, float width = 0.9f) {
     return std::ranges::any_of(KTECharacterController::characters, [&](auto* person) {
         if (newcomer && person->gameObject == newcomer->gameObject) return false;
-        Vector2 place = person->IsInMenu() ? person->Visibility()->WorldPosition() : person->WorldPosition();
-        Vector2 apart = place - position;
+        Vector2 apart = person->PlaceInRoom() - position;
         return std::abs(apart.x) < width && std::abs(apart.y) < 1.2f;
     });
 }
