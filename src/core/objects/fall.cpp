@@ -31,11 +31,10 @@ void Fall::BeginDrop() {
     physics->SetKinematic(landing.isInside);
     if (landing.isInside) {
         float height = thing.WorldPosition().y;
-        Vector2 position = FindVisiblePlace(thing, *landing.surface, thing.finger.HasPutThingHere());
-        bool mayBeCovered = position == thing.WorldPosition() && landing.surface->IsFloor() && !Saving::IsLoading();
-        if (mayBeCovered) position = FindPlaceOutOfCover(thing, *landing.surface);
-        thing.SetWorldPosition(position);
-        bool isOnOtherSurface = position.y != height;
+        thing.SetWorldPosition(FindVisiblePlace(thing, *landing.surface, thing.finger.HasPutThingHere()));
+        bool mayBeCovered = landing.surface->IsFloor() && !Saving::IsLoading();
+        if (mayBeCovered) thing.SetWorldPosition(FindPlaceOutOfCover(thing, *landing.surface));
+        bool isOnOtherSurface = thing.WorldPosition().y != height;
         if (isOnOtherSurface) BeginDrop();
         return;
     }
@@ -165,10 +164,16 @@ void Fall::HandleHit(const Collision2D& collision) {
     if (auto surface = thing.CurrentPlacementParent()) surface->UpdateOrdering();
 }
 
+// The surface on which the thing lies. Only the parent tells it when the thing lay there before a restart, or was let go
+// so low that it touched the surface before YFalling began.
+static Ref<KTPlacementCollider> SurfaceOf(const KTDraggableObject& thing) {
+    auto surface = thing.CurrentPlacementParent();
+    return surface ? surface : GetFrom<KTPlacementCollider>(thing.transform->Parent());
+}
+
 // False when the thing has slid off its surface, also when it now leans against that surface.
 bool Fall::IsOnItsSurface() {
-    auto board = thing.CurrentPlacementParent();
-    if (!board) board = GetFrom<KTPlacementCollider>(thing.transform->Parent());  // it lay there before a restart
+    auto board = SurfaceOf(thing);
     if (!board || !board->Collider()) return false;
     auto surface = board->Collider();
     auto physics = thing.Physics();
@@ -202,7 +207,7 @@ void Fall::HandleContact(const Collision2D& collision) {
     isOnCollision = true;
     BounceOffSides(thing);
     constexpr float kAtRest = 0.05f;  // world units per second
-    auto surface = thing.CurrentPlacementParent();
+    auto surface = SurfaceOf(thing);
     if (isFallingOrSettling && surface && thing.Physics()->Velocity().Length() < kAtRest) {
         isFallingOrSettling = false;
         float x = thing.Physics()->SupportCollider()->GetBounds().center.x;

@@ -128,13 +128,7 @@ static KTClickableObject* CoverOf(KTDraggableObject& thing) {
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
         Vector2 point = pictures.Center() + part * Vector2(pictures.width, pictures.height);
-        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(point);
-        Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
-        auto* neighbour = As<KTDraggableObject>(input);
-        if (neighbour && neighbour != &thing) {  // it can be moved away, but not the basket that holds it
-            clickable = neighbour->Above<KTClickableObject>();
-            if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(point))) continue;
-        }
+        auto* clickable = As<KTClickableObject>(KTCameraManager::Instance()->GetObjectAtPosition(point, &thing));
         bool isItsOwn = clickable && clickable->transform->IsWithin(thing.transform);  // the slices of a cake
         if (clickable && !isItsOwn) {
             cover = clickable;
