@@ -43,4 +43,25 @@ TEST_F(FurnitureTest, NothingIsLostBehindACounter) {
     }
 }
 
+TEST_F(FurnitureTest, NothingIsLostBehindAMachineOnAFullTable) {
+    std::string things = R"({"use": "school/Canteen", "at": [0, 2.3]})";
+    for (int i = 0; i < 15; ++i)
+        things += R"(, {"use": "Food", "name": "Apple )" + std::to_string(i) + R"(", "picture": "food/apple"})";
+    Open(things);
+    Bounds table = At<Collider2D>("Canteen/Top")->GetBounds();
+    std::vector<KTDraggableObject*> apples;
+    for (int i = 0; i < 15; ++i) {
+        apples.push_back(FindThing("Apple " + std::to_string(i)));
+        apples[i]->ResetTo(
+            {i < 14 ? Lerp(table.Min().x, table.Max().x, (i + 0.5f) / 14) : Place("Canteen/Cloche").x, 5});
+        Wait(1);
+    }
+    auto lost = apples.back();
+    apples.pop_back();
+    for (auto* apple : apples) Destroy(apple->gameObject);
+    Wait(0.1f);
+    EXPECT_TRUE(IsInSight(lost));
+    EXPECT_EQ(lost->transform->Parent(), At("Canteen/Top")->transform);
+}
+
 }  // namespace
