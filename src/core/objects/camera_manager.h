@@ -30,7 +30,9 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     List<IInput*> GetCurrentObjects() const;
     int GetNumberOfInputs() const { return int(inputsWithObjects.size()); }
     const List<int>& InputsWithoutObjects() const { return inputsWithoutObjects; }
-    IInput* GetObjectAtPosition(Vector2 position);  // what a finger would take there, also a little beside it, or null
+    // What a finger would take there, also a little beside it, or null. With lastThing, the answer is as if all other
+    // things had been carried away.
+    IInput* GetObjectAtPosition(Vector2 position, const KTDraggableObject* lastThing = nullptr);
 
     // ---- fingers move the camera
     void SetCameraXPosition(float x) { cameraXPosition = x; }  // the next Slide glides there
@@ -51,7 +53,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
         int pointerId;
         Ref<IInput> object;
     };
-    IInput* GetObjectExactlyAt(Vector2 position);
+    IInput* GetObjectExactlyAt(Vector2 position, const KTDraggableObject* lastThing);
     InputData* FindHeld(int pointerId);
     void Hold(int pointerId, IInput* object, Vector2 position);
     void LetGo(int pointerId, Vector2 position);

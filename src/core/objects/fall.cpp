@@ -31,11 +31,10 @@ void Fall::BeginDrop() {
     physics->SetKinematic(landing.isInside);
     if (landing.isInside) {
         float height = thing.WorldPosition().y;
-        Vector2 position = FindVisiblePlace(thing, *landing.surface, thing.finger.HasPutThingHere());
-        bool mayBeCovered = position == thing.WorldPosition() && landing.surface->IsFloor() && !Saving::IsLoading();
-        if (mayBeCovered) position = FindPlaceOutOfCover(thing, *landing.surface);
-        thing.SetWorldPosition(position);
-        bool isOnOtherSurface = position.y != height;
+        thing.SetWorldPosition(FindVisiblePlace(thing, *landing.surface, thing.finger.HasPutThingHere()));
+        bool mayBeCovered = landing.surface->IsFloor() && !Saving::IsLoading();
+        if (mayBeCovered) thing.SetWorldPosition(FindPlaceOutOfCover(thing, *landing.surface));
+        bool isOnOtherSurface = thing.WorldPosition().y != height;
         if (isOnOtherSurface) BeginDrop();
         return;
     }
@@ -165,7 +164,8 @@ void Fall::HandleHit(const Collision2D& collision) {
     if (auto surface = thing.CurrentPlacementParent()) surface->UpdateOrdering();
 }
 
-// Also the surface on which the thing lay before a restart, or was put down when the town paused.
+// The surface on which the thing lies. Only the parent tells it when the thing lay there before a restart, was put down
+// because the town paused, or was let go so low that it touched the surface before YFalling began.
 static Ref<KTPlacementCollider> SurfaceOf(const KTDraggableObject& thing) {
     auto surface = thing.CurrentPlacementParent();
     return surface ? surface : GetFrom<KTPlacementCollider>(thing.transform->Parent());

@@ -35,11 +35,11 @@ static T* NearestBeside(Vector2 position, LayerMask layer, F&& isWanted, float r
     return nearest;
 }
 
-IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
-    auto* hit = GetObjectExactlyAt(position);
+IInput* KTCameraManager::GetObjectAtPosition(Vector2 position, const KTDraggableObject* lastThing) {
+    auto* hit = GetObjectExactlyAt(position, lastThing);
     if (hit && !IsScenery(hit)) return hit;
     bool answers = hit && !IgnoresTaps(hit);  // a door or a lid: a finger must hit things behind it exactly
-    auto isSeen = [&](IInput& small, Vector2 edge) { return GetObjectExactlyAt(edge) == &small; };
+    auto isSeen = [&](IInput& small, Vector2 edge) { return GetObjectExactlyAt(edge, lastThing) == &small; };
     auto* thing = NearestBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
         return !(answers && thing.Holder()) && isSeen(thing, edge);
     });
@@ -164,8 +164,10 @@ List<Touchable*> TakersAt(Vector2 position, LayerMask layer) {
 
 // The front object at position. If only an empty edge of it is there, and another thing is visible at position, the
 // other thing counts. Objects that react to taps keep their whole area.
-IInput* KTCameraManager::GetObjectExactlyAt(Vector2 position) {
+IInput* KTCameraManager::GetObjectExactlyAt(Vector2 position, const KTDraggableObject* lastThing) {
     auto takers = TakersAt(position, interactiveLayer);
+    if (lastThing)
+        std::erase_if(takers, [&](auto* taker) { return taker != lastThing && As<KTDraggableObject>(taker); });
     if (takers.empty()) return nullptr;
     auto* taker = takers.front();
     bool isThing = As<KTDraggableObject>(taker);

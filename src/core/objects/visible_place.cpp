@@ -128,13 +128,7 @@ static KTClickableObject* CoverOf(KTDraggableObject& thing) {
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
         Vector2 point = pictures.Center() + part * Vector2(pictures.width, pictures.height);
-        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(point);
-        Ref<KTClickableObject> clickable = As<KTClickableObject>(input);
-        auto* neighbour = As<KTDraggableObject>(input);
-        if (neighbour && neighbour != &thing) {  // it can be moved away, but not the basket that holds it
-            clickable = neighbour->Above<KTClickableObject>();
-            if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(point))) continue;
-        }
+        auto* clickable = As<KTClickableObject>(KTCameraManager::Instance()->GetObjectAtPosition(point, &thing));
         bool isItsOwn = clickable && clickable->transform->IsWithin(thing.transform);  // the slices of a cake
         if (clickable && !isItsOwn) {
             cover = clickable;
@@ -215,14 +209,24 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
         if (!isPutByFinger || isPerson) return isGood();
         return isGood() && (isBoard ? CanBeTaken(thing, isBoard) : !CoverOf(thing));
     };
-    for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        Vector2 position(presentPlace.x - step * SidewaysStep(attempt), presentPlace.y);
-        bool isAllowed = position.x >= minX && position.x <= maxX;
-        if (isAllowed && IsTrueAt(position, thing, isFree)) return position;
-    }
+    auto findPlace = [&](auto&& isRight) -> std::optional<Vector2> {
+        for (int attempt = 0; attempt <= kAttempts; ++attempt) {
+            Vector2 position(presentPlace.x - step * SidewaysStep(attempt), presentPlace.y);
+            bool isAllowed = position.x >= minX && position.x <= maxX;
+            if (isAllowed && IsTrueAt(position, thing, isRight)) return position;
+        }
+        return {};
+    };
+    if (auto place = findPlace(isFree)) return *place;
+
+    // What falls onto a full board may lie behind other things, because fingers take these away, but not behind a
+    // machine.
+    Vector2 outside = FindPlaceOutsideOthers(thing, minX, maxX);
+    auto isUncovered = [&] { return !CoverOf(thing); };
+    if (isBoard && !isPutByFinger && !IsTrueAt(outside, thing, isUncovered))
+        return findPlace(isUncovered).value_or(outside);
 
     // When a thing on a full board, or behind a shut door, would stay hidden, it comes down to the floor in front.
-    Vector2 outside = FindPlaceOutsideOthers(thing, minX, maxX);
     constexpr float kFront = 0.5f;                 // height of a place at the front of the floor
     bool isHigh = presentPlace.y > kFront + 0.1f;  // a thing at the front must not come down again
     bool mayComeDown = isPutByFinger && !isPerson && isBoard && isHigh;

@@ -17,7 +17,7 @@ Vector2 FindPlaceOutsideOthers(KTDraggableObject& thing, float minX, float maxX)
 
 // The nearest place on the surface where the thing neither is hidden by other things nor hides them. If there is none,
 // or the thing is fine where it is, its present place. A thing that a finger has put there stays more easily. From a
-// full board, the thing may come down to the floor in front.
+// full board, it may come down to the floor in front. Other things stay on the full board, but not behind a machine.
 Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface, bool isPutByFinger);
 
 // The place in front of the car, or beside the arrow, that hides the thing from fingers. If nothing hides it, or there

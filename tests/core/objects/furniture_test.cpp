@@ -2,7 +2,11 @@
 
 namespace {
 
-struct FurnitureTest : Visit {};
+struct FurnitureTest : Visit {
+    static bool IsInSight(KTDraggableObject* thing) {
+        return KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)) == thing;
+    }
+};
 
 // A lamp is built on furniture that only wobbles, from which a finger takes the small things beside it.
 TEST_F(FurnitureTest, ALampTakesATapAtItsEdge) {
@@ -16,6 +20,48 @@ TEST_F(FurnitureTest, WhatSlipsDownBehindAWagonComesInFront) {
     Open("Play garden");
     Put(PathOf("Half-time banana"), Place("Things/Wagon") + Vector2(1.2f, 0.6f));
     EXPECT_TRUE(TouchPlaceOf(FindThing("Half-time banana")));
+}
+
+// What lies behind a counter comes out, also when somebody stands before it: they go away some day, the counter
+// doesn't.
+TEST_F(FurnitureTest, NothingIsLostBehindACounter) {
+    Open(R"({"use": "Furniture", "name": "Counter", "at": [0, 1.2], "picture": "furniture/counter"},
+            {"use": "people/Woman", "name": "Mother", "at": [5, 0.6]},
+            {"use": "people/Baby", "name": "Child", "at": [-4, 0.6]},
+            {"use": "Food", "name": "Apple", "at": [-6, 0.6], "picture": "food/apple"})");
+    struct {
+        const char* name;
+        float height, mother;                                                  // mother: where she stands meanwhile
+    } cases[] = {{"Child", 1.7f, 0}, {"Apple", 1.7f, 0}, {"Apple", 1.9f, 5}};  // 1.9: the upper edge of the floor
+    for (auto& [name, height, mother] : cases) {
+        auto lost = FindThing(name);
+        Put("Mother", OnFloor(mother));
+        lost->ResetTo({Place("Counter").x, height});
+        WaitUntilStill(lost);
+        Put("Mother", OnFloor(5));
+        EXPECT_TRUE(IsInSight(lost)) << name << " from " << height;
+    }
+}
+
+TEST_F(FurnitureTest, NothingIsLostBehindAMachineOnAFullTable) {
+    std::string things = R"({"use": "school/Canteen", "at": [0, 2.3]})";
+    for (int i = 0; i < 15; ++i)
+        things += R"(, {"use": "Food", "name": "Apple )" + std::to_string(i) + R"(", "picture": "food/apple"})";
+    Open(things);
+    Bounds table = At<Collider2D>("Canteen/Top")->GetBounds();
+    std::vector<KTDraggableObject*> apples;
+    for (int i = 0; i < 15; ++i) {
+        apples.push_back(FindThing("Apple " + std::to_string(i)));
+        apples[i]->ResetTo(
+            {i < 14 ? Lerp(table.Min().x, table.Max().x, (i + 0.5f) / 14) : Place("Canteen/Cloche").x, 5});
+        Wait(1);
+    }
+    auto lost = apples.back();
+    apples.pop_back();
+    for (auto* apple : apples) Destroy(apple->gameObject);
+    Wait(0.1f);
+    EXPECT_TRUE(IsInSight(lost));
+    EXPECT_EQ(lost->transform->Parent(), At("Canteen/Top")->transform);
 }
 
 }  // namespace
