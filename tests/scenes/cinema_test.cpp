@@ -212,6 +212,22 @@ TEST_F(Cinema, AShutFridgeTakesNothing) {
     EXPECT_EQ(Place(shelf + "/Popcorn box"), place);
 }
 
+TEST_F(Cinema, WhatSlidesOffAShelfFallsOnWhenTheFridgeShuts) {
+    Open(R"({"use": "cinema/Fridge", "at": [0, 2]},
+            {"use": "Toy", "name": "Drum", "picture": "toys/drum", "at": [4, 1]})");
+    Touch("Cinema fridge/Left");
+    Wait(1);
+    auto toy = Take("Drum");
+    float shelf = Place("Cinema fridge/Upper shelf").y;
+    CarryTo(Vector2(2.5f, shelf));
+    Move(Finger() + Vector2(-1.6f, 0.8f), 2);
+    Release();
+    WaitUntil([&] { return toy->WorldPosition().y < shelf - 0.1f; }, 1);
+    Touch("Cinema fridge/Left");
+    Wait(2);
+    EXPECT_LT(toy->WorldPosition().y, 2);
+}
+
 TEST_F(Cinema, WhatWasEatenIsInTheShutFridgeAgain) {
     Open("Snack bar");
     std::string fridge = "Things/Cinema fridge/", orange = fridge + "Middle shelf/orange";

@@ -1,6 +1,7 @@
 #include "belongings.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/vehicles/driving.h"
 #include "core/game/identifier.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -47,13 +48,15 @@ bool IsInSeeder(const KTDraggableObject* thing) {
     return seeder && (HasScript(seeder->gameObject, "KTCNewSeeder") || HasScript(seeder->gameObject, "KTCSeeder"));
 }
 
-// Hidden behind a shut door, in sand until somebody digs, or under the blanket of the person who wears the thing.
+// Hidden behind a shut door, in sand until somebody digs, or under the blanket of the person who wears the thing. Or a
+// key in a lock, where the door has a picture of it.
 bool IsCovered(const KTDraggableObject* thing) {
     auto place = thing->transform->Parent();
     auto wearer = GetAbove<KTECharacterController>(place);
     if (wearer && wearer->charState() == CharState::Sleeping) return true;
     auto socket = GetFrom<KTSocket>(place);
-    return socket && (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled());
+    return socket &&
+           (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled() || socket->GetName() == "Keyhole");
 }
 
 // Whether the thing is in sight, or where a child looks for it: in a cupboard, or in the strip of people.
@@ -124,6 +127,10 @@ void Belongings::NoteLost(const std::function<std::string()>& story) {
     }
 }
 
+bool Belongings::IsAnyAway() const {
+    return std::ranges::any_of(watched, [](auto& belonging) { return !belonging.lastSeen.empty(); });
+}
+
 void Belongings::Check(const std::string& when) {
     std::erase_if(watched, [&](auto& belonging) {
         bool isLost = !belonging.thing || !IsThere(belonging.thing);
@@ -174,7 +181,7 @@ std::string Search::DistortionOf(KTDraggableObject* thing, float usual) {
 
 // Other things may cover this one if a finger can move them away, and so may a door that a tap opens. A machine or an
 // arrow may not.
-std::string Search::FaultOf(KTDraggableObject* thing) {
+std::string Search::FaultOf(KTDraggableObject* thing, bool mayTapDoor) {
     if (!IsDrawn(thing)) return "isn't seen";
     if (IsCaught(thing)) return "";
     Show(thing);
@@ -189,14 +196,18 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
             if (!input) continue;
             auto movable = input->Above<KTDraggableObject>();  // for a slice: the whole cake
             if (movable == input || (movable && !thing->transform->IsWithin(movable->transform))) return "";
-            if (HasScript(FurnitureOf(input)->gameObject, "KTEDrivable")) return "";  // a car that drives away
+            bool isRemoteControl = input->gameObject->Path().starts_with("Camera/Remote");  // goes with the next touch
+            bool isJack = HasScript(FurnitureOf(input)->gameObject, "KTCCarJack");          // a finger carries it away
+            if (isRemoteControl || isJack || input->Above<DrivenVehicle>()) return "";
             cover = input->Describe();
             met = place;
         }
     }
-    Touch(met);
-    Wait(1.5f);
-    if (TouchPlaceOf(thing)) return "";
+    if (mayTapDoor) {
+        Touch(met);
+        Wait(1.5f);
+        return FaultOf(thing, false);
+    }
     return "at " + DescribePlace(bounds.center) + " can't be reached: there is " + cover;
 }
 

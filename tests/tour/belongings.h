@@ -10,6 +10,7 @@ class Belongings {
     Belongings();
     void FindAgain();                                          // after a restart: finds the same things in the new town
     void NoteLost(const std::function<std::string()>& story);  // notes what has disappeared; story tells after what
+    bool IsAnyAway() const;
     void Check(const std::string& when);
 
     std::vector<Ref<KTDraggableObject>> All() const;
@@ -33,7 +34,7 @@ class Search : public Visit {
   protected:
     Search() { isSecondDay = false; }
     // Why a child can't see or take a thing that lies about; "" if nothing is wrong.
-    static std::string FaultOf(KTDraggableObject* thing);
+    static std::string FaultOf(KTDraggableObject* thing, bool mayTapDoor = true);
     static bool IsCaught(KTDraggableObject* thing);  // locked in a cell, until somebody opens it with a key
     // What is wrong with the thing's size, turn or hands; "" if nothing is. usual: the size that it should have.
     static std::string DistortionOf(KTDraggableObject* thing, float usual);

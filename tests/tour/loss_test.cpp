@@ -5,6 +5,7 @@
 #include "engine/scene/content.h"
 #include "player.h"
 #include "shell/parental_gate.h"
+#include "ui/gift_system.h"
 
 namespace {
 
@@ -30,7 +31,9 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         if (visit % kVisits < kVisits - 1 && visit + 1 < visits) continue;
         player.LetGo();
         if (auto question = GameObject::FindAny<UIScreenParentalControl>()) question->Close();
-        for (int second = 0; second < 40; ++second) {
+        if (auto& gifts = KTGiftSystem::Instance()) gifts->HideGiftScreen();
+        constexpr int kRest = 40, kOfSpells = 160;  // seconds; who drank a potion is a duck for two minutes
+        for (int second = 0; second < kRest || (second < kOfSpells && belongings.IsAnyAway()); ++second) {
             Frame::Advance(30);
             belongings.NoteLost(story);
         }

@@ -1,9 +1,9 @@
 #pragma once
 #include <map>
 
+#include "behaviours/things/standing.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
-#include "core/objects/placement.h"
 #include "core/script.h"
 
 // Hides the things in sockets, for example behind a closed door or in the sand. Fingers can't touch them then, or put
@@ -46,7 +46,7 @@ inline void SetBoardsEnabled(const GameObject* cupboard, bool isInReach,
     for (auto* board : cupboard->AllWithin<KTPlacementCollider>()) {
         if (board->WorldPosition().y > top) continue;
         for (auto* thing : board->gameObject->AllWithin<KTDraggableObject>())
-            if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);
+            if (!thing->IsFalling() && IsAboveBoard(thing, board)) thing->Physics()->SetKinematic(true);
         board->Collider()->SetEnabled(isInReach);
     }
 }

@@ -1,6 +1,7 @@
 #include "behaviours/machines/elevator.h"
 
 #include "behaviours/doors/door.h"
+#include "behaviours/things/standing.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
@@ -93,7 +94,7 @@ void Elevator::SetGroundSolid(bool solid) {
     float ground = surface->Collider()->GetBounds().Max().y;
     for (auto* child : surface->transform->Children()) {
         auto thing = child->gameObject->Get<KTDraggableObject>();
-        if (!thing || thing->IsFalling()) continue;
+        if (!thing || thing->IsFalling() || !IsAboveBoard(thing, surface)) continue;
         thing->Physics()->SetKinematic(true);  // or it would fall with the next start
         float above = thing->Physics()->SupportBottom() - ground;
         constexpr float kStands = 0.1f;  // a thing higher up was falling when the town was closed

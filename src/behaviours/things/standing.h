@@ -1,5 +1,14 @@
 #pragma once
+#include "core/objects/placement.h"
 #include "core/script.h"
+
+// Whether the thing stands on this board or is above it. A thrown thing that slides off a board belongs to that board
+// until it lands.
+inline bool IsAboveBoard(const Ref<KTDraggableObject>& thing, const Ref<KTPlacementCollider>& board) {
+    Bounds ground = board->Collider()->GetBounds();
+    Vector2 feet = thing->Physics()->SupportCollider()->GetBounds().center;
+    return feet.y > ground.Min().y && feet.x > ground.Min().x && feet.x < ground.Max().x;
+}
 
 // Whether a thing with a surface of its own, like a table, stands again after it was carried. Only then may its surface
 // be solid: on the way down it would catch on people behind it. Once it stands, nobody's feet can lift it.
