@@ -466,6 +466,21 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     EXPECT_TRUE(IsThere("Things/Floor/Wedding drum"));
 }
 
+TEST_F(WeddingTest, WhatFallsOutOfTheShuttingCabinetCanBeTaken) {
+    Open(R"({"use": "wedding/Cabinet", "name": "Cabinet", "at": [0, 2]},
+            {"use": "Toy", "name": "Drum", "picture": "toys/drum", "at": [4, 1]})");
+    Touch(Middle("Cabinet/Doors"));
+    Wait(1);
+    auto toy = Take("Drum");
+    CarryTo(Place("Cabinet/Inside/Shelf") + Vector2(0, 0.9f));
+    constexpr int kOtherFinger = 1;
+    Press(Middle("Cabinet/Doors") + Vector2(-0.9f, -1.2f), kOtherFinger);
+    Release(kOtherFinger);
+    Drop();
+    Wait(1);
+    EXPECT_TRUE(TouchPlaceOf(toy));
+}
+
 TEST_F(WeddingTest, ContentMaySwitchThingsOffUntilTheyAreNeeded) {
     Open(R"({"use": "wedding/Cabinet", "name": "Cabinet", "at": [-6, 0.6], "below": {"Inside/Floor": {"children": [
                 {"use": "Thing", "name": "Drum", "picture": "toys/drum", "BoxCollider2D": {"enabled": false},

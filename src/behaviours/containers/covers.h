@@ -49,4 +49,7 @@ inline void SetBoardsEnabled(const GameObject* cupboard, bool isInReach,
             if (!thing->IsFalling() && IsAboveBoard(thing, board)) thing->Physics()->SetKinematic(true);
         board->Collider()->SetEnabled(isInReach);
     }
+    if (isInReach) return;
+    for (auto* thing : cupboard->AllWithin<KTDraggableObject>())  // those in the air belong to the floor now
+        if (thing->IsFalling() || thing->Physics()->Velocity() != Vector2()) thing->BeginDrop();
 }

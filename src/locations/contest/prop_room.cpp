@@ -91,8 +91,6 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         page->SetActive(true);
         page->transform->SetLocalPosition({from, pageHeight, 0});
         SetBoardsEnabled(page.get(), false);  // who is dropped beside the cabinet mustn't land there and vanish with it
-        for (auto* thing : page->AllWithin<KTDraggableObject>())
-            if (thing->IsFalling() || thing->Physics()->Velocity() != Vector2()) thing->BeginDrop();  // to the floor
         SetCut(page, true);
         lock.CloseAll(page->transform);
         return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);

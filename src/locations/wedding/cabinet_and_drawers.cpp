@@ -28,8 +28,9 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
 
   private:
     void AnimStartReached() {
-        behindDoorLock.CloseAll(this);
+        behindDoorLock.Open();  // what falls out must not be locked
         SetBoardsEnabled(gameObject, false);
+        behindDoorLock.CloseAll(this);
     }
 
     void AnimEndReached() {
