@@ -177,6 +177,16 @@ TEST_F(MallTest, WhatIsHeldBeforeTheEscalatorDuringAPauseIsNotLostBehindIt) {
     EXPECT_TRUE(TouchPlaceOf(toy));
 }
 
+TEST_F(MallTest, WhoeverHoldsSomethingLargeComesOutFromBehindTheEscalator) {
+    Open("Upper floor", {"Promenade"});
+    auto* bear = Content::Build(R"({"use": "Toy", "name": "Bear", "picture": "toys/teddy", "scale": 2})");
+    At<KTSocket>("Things/Floor/Duck rider/Pictures/Left hand")->Receive(bear->Get<KTDraggableObject>());
+    auto rider = Take("Things/Floor/Duck rider");
+    CarryTo(OnFloor(9.5f, 0.1f));
+    Drop();
+    EXPECT_TRUE(TouchPlaceOf(rider)) << "only the bear is seen, and somebody may take it away";
+}
+
 TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     Open("Mall", {"Upper floor"});
     std::string girl = "Photo fan";

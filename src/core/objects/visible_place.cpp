@@ -122,6 +122,10 @@ static KTClickableObject* CoverOf(KTDraggableObject& thing) {
     if (!thing.Physics()->DraggableCollider()->Enabled() || !thing.Enabled()) return nullptr;
     // The pictures count, not the pointer collider: that of a crayon is larger than the crayon.
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject, thing.Physics()->customBounds);
+    if (thing.Get<ICharacter>()) {  // without what they hold, because a finger may take it away
+        Bounds body = thing.Physics()->DraggableCollider()->GetBounds();
+        pictures = {body.center.x, body.center.y, body.Size().x, body.Size().y};
+    }
     constexpr int kSteps = 3, kEnough = 3;  // points in each direction; how many must be free
     int freePoints = kSteps * kSteps;
     KTClickableObject* cover = nullptr;
