@@ -46,8 +46,7 @@ void KTECharacterController::OnPointerDrag(Vector2) { CheckMenu(); }
 
 // ---- seats and beds
 
-// A seat that becomes a bed also moves people who are out of sight, and a bed that is folded up throws them out.
-void KTECharacterController::OnBeforeSocketReceive(KTSocket*) { ComeBack(); }
+// Machines also move people who are out of sight: a seat that becomes a bed, or a bed that is folded up.
 void KTECharacterController::OnRemovedFromSocket(KTSocket*) {
     if (!Draggable()->IsMoving()) ComeBack();  // a finger takes people out of the strip, not out of the bed
 }

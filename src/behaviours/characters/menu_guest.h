@@ -26,7 +26,7 @@ class MenuGuest : public Figure, public ICharacter, public IMenuLayoutElement {
     // status: the camera shows the person's place. pull: moves a person whom the strip owns into a room, because only
     // rooms are saved.
     void VisibilityStatusChanged(bool status, bool pull = false);
-    void ComeBack();  // from the strip to the place that is out of sight, before somebody else moves the person there
+    void ComeBack();  // for a second, to a place that is out of sight, because something moves the person there
     void SaveState();
     void RestoreState(bool fullRestore = true);  // false: a finger has just taken the person out of the strip
     bool OwnedByMenu();

@@ -1,6 +1,7 @@
 #include "behaviours/food/soup.h"
 
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 
@@ -53,7 +54,7 @@ Ref<GameObject> KTESoupLaddleSpawner::PutSoupOnLaddle(Transform* ladle) {
 
 void KTESoupLaddleSpawner::Clickable_OnPointerDown(Object* sender, Vector2 position) {
     auto* pot = As<IInput>(sender);
-    bool isHeld = std::ranges::count(KTCameraManager::Instance()->GetCurrentObjects(), pot) > 0;
+    bool isHeld = IsListed(KTCameraManager::Instance()->GetCurrentObjects(), pot);
     if (isEmpty() || !isHeld) return;  // a tap beside the pot presses it, too, but no finger could hold the ladle
     auto* ladle = Instantiate(laddlePrefab.get());
     ladle->transform->SetPosition(position);

@@ -89,8 +89,8 @@ static bool HasSavedPart(const std::string& content, const KTRoom& room) {
     return content.find({part.data(), part.size()}) != content.npos;
 }
 
-// Lets rooms that have new names find their saved files. Another room may have had such a name. Good copies are renamed
-// by themselves, because a room may have lost its file.
+// Lets rooms that have new names find their saved files, or the good copies of these. Another room may have had such a
+// name. Files and copies are renamed separately, because a room may have lost its file.
 static void RenameFiles(bool areCopies) {
     auto placeOf = [&](const fs::path& file) { return areCopies ? FailedStarts::GoodCopyOf(file) : file; };
     auto files = Travelling::FilesOfRemovedRooms();

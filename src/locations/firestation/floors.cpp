@@ -1,7 +1,6 @@
 #include "locations/firestation/floors.h"
 
 #include "behaviours/characters/away.h"
-#include "behaviours/characters/visibility.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
@@ -19,10 +18,8 @@ static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
 
 // Returns a free place at or beside the given one, because other people may stand there.
 static Vector2 FreePlaceBeside(const KTDraggableObject* person, Vector2 place) {
-    auto isTaken = [&](auto* neighbour) {  // people in the menu strip keep the place to which they will return
-        const Component* standing = neighbour;
-        if (neighbour->IsInMenu() && neighbour->Visibility()) standing = neighbour->Visibility().get();
-        Vector2 distance = Vector2(standing->transform->Position()) - place;
+    auto isTaken = [&](auto* neighbour) {
+        Vector2 distance = neighbour->PlaceInRoom() - place;
         return neighbour->gameObject != person->gameObject && std::abs(distance.x) < 1.7f && std::abs(distance.y) < 3;
     };
     for (int steps = 0; steps < 8 && std::ranges::any_of(KTECharacterController::characters, isTaken); ++steps)

@@ -32,6 +32,9 @@ TEST_F(AutoSaveTest, ACopyIsSavedWhileTheTownGoesOn) {
 TEST_F(AutoSaveTest, TheNextStartWaitsForACopyThatOutlivesTheApp) {
     Open();
     SetNumber(7);
+    KTSharing::Instance()->onAfterSave.Add(Find("Ball"), [](TempFileHolder&) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));  // all is written, and nothing is in its place
+    });
     ASSERT_TRUE(AutoSave::SaveNow());
     while (BackgroundCopy::IsAtWork() && !std::filesystem::exists(Shared() / "Save.draft")) {}  // until it writes
     LogCapture log;

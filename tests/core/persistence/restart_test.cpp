@@ -69,6 +69,13 @@ struct RestartTest : SavedTown {
         EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
     }
 
+    // Saves the town. The rooms' files also have good copies then.
+    static void SaveWithCopies() {
+        Restart();
+        Frame::Advance(20);  // until this counts as a start that went well
+        Pause();
+    }
+
     // Opens the app for the first time after an update, or once more.
     static void StartUpdated(int earlierStarts) {
         if (earlierStarts)
@@ -645,9 +652,7 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHome) {
 TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenItsFileIsDamaged) {
     Open();
     Find("Ball")->transform->SetParent(Floor("Cellar"));
-    Restart();
-    Frame::Advance(20);  // until this counts as a start that went well
-    Pause();
+    SaveWithCopies();
     constexpr auto kAll = std::filesystem::copy_options::recursive;
     std::filesystem::copy(Shared(), folder / "saved", kAll);
     RemoveCellar();
@@ -680,9 +685,7 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHomeAlsoWhenAnotherRoomGetsItsN
 TEST_F(RestartTest, WhatCameHomeFromARoomThatIsGoneStaysAlsoAfterTrouble) {
     Open();
     Find("Ball")->transform->SetParent(Floor("Cellar"));
-    Restart();
-    Frame::Advance(20);  // until this counts as a start that went well
-    Pause();
+    SaveWithCopies();
     RemoveCellar();
     std::filesystem::resize_file(Shared() / "home/Cellar.roominfo", 100);
     for (std::string trouble : {"none", "nothing was saved", "the kitchen's file is lost"}) {
@@ -700,9 +703,7 @@ TEST_F(RestartTest, WhatCameHomeFromARoomThatIsGoneStaysAlsoAfterTrouble) {
 TEST_F(RestartTest, ARoomThatLostItsFileMayGetTheNameOfOneThatIsGone) {
     Open();
     Instantiate(Content::Template("SavedThing"), Floor("Kitchen"))->name = "Cake";
-    Restart();
-    Frame::Advance(20);  // until this counts as a start that went well
-    Pause();
+    SaveWithCopies();
     std::filesystem::remove(Shared() / "home/Kitchen.roominfo");
     RemoveCellar();
     Replace("scenes/SavedTown.json", "\"Kitchen\"}", "\"Cellar\"}");
@@ -802,9 +803,7 @@ TEST_F(RestartTest, RoomsGetNewNamesAlsoAfterTrouble) {
     Instantiate(Content::Template("SavedThing"), Floor("Cellar"))->name = "Cake";
     for (std::string trouble : {"its file is lost", "it has crashed", "its file is on its way", "a read is refused"}) {
         SCOPED_TRACE(trouble);
-        Restart();
-        Frame::Advance(20);  // until this counts as a start that went well
-        Pause();
+        SaveWithCopies();
         auto home = Shared() / "home", file = home / (name + ".roominfo");
         if (trouble == "its file is lost") fs::remove(file);
         if (trouble == "it has crashed") std::ofstream(home / "Starts.note") << name << "\n";
