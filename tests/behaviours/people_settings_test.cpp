@@ -30,6 +30,21 @@ TEST_F(PeopleSettings, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     EXPECT_EQ(inTown->visualData.hairSprite->GetName(), "characters/hair/curls") << "the model has gone";
 }
 
+TEST_F(PeopleSettings, WhoeverAMachineSeatsOutOfSightSitsThere) {
+    Open(R"({"use": "Chair", "at": [0, 1]}, {"use": "Shelf", "at": [4, 3]}, {"use": "people/Woman", "at": [-4, 1]})");
+    auto woman = At<KTECharacterController>("Woman");
+    Put("Woman", Place("Shelf") + Vector2(0, 1));
+    ASSERT_TRUE(IsThere("Shelf/Surface/Woman"));
+    SlideOutOfView(woman);
+    ASSERT_TRUE(woman->IsInMenu());
+    At<KTSocket>("Chair/Seat")->Receive(woman->Draggable());
+    SlideIntoView(woman);
+    Wait(1);
+    EXPECT_TRUE(IsThere("Chair/Seat/Woman"));
+    EXPECT_EQ(woman->charState(), CharState::Sitting);
+    EXPECT_NEAR(woman->WorldPosition().y, Place("Chair/Seat").y - 0.74f, 0.01f);
+}
+
 TEST_F(PeopleSettings, NewPeopleLookLikeTheTemplate) {
     isSecondDay = false;
     Open(R"({"name": "Builder", "KTBuilderUI": {

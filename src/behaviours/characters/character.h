@@ -68,6 +68,7 @@ class KTECharacterController : public MenuGuest {
     void OnPointerUp(Vector2 position) override;
     void OnPointerHold(Vector2 position) override;
     void OnPointerDrag(Vector2 position) override;
+    void OnBeforeSocketReceive(KTSocket* socket) override;
     void OnRemovedFromSocket(KTSocket* socket) override;
     void OnOverSocketEnter(KTSocket* socket) override;
     void OnOverSocketRecieve(KTSocket* socket) override;

@@ -47,6 +47,10 @@ void KTECharacterController::OnPointerDrag(Vector2) { CheckMenu(); }
 // ---- seats and beds
 
 // Machines also move people who are out of sight: a seat that becomes a bed, or a bed that is folded up.
+void KTECharacterController::OnBeforeSocketReceive(KTSocket*) {
+    ComeBack();
+    Draggable()->Physics()->SetKinematic(true);  // on a board, the person wasn't
+}
 void KTECharacterController::OnRemovedFromSocket(KTSocket*) {
     if (!Draggable()->IsMoving()) ComeBack();  // a finger takes people out of the strip, not out of the bed
 }
