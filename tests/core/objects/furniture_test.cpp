@@ -64,4 +64,17 @@ TEST_F(FurnitureTest, NothingIsLostBehindAMachineOnAFullTable) {
     EXPECT_EQ(lost->transform->Parent(), At("Canteen/Top")->transform);
 }
 
+TEST_F(FurnitureTest, WhatFallsBehindAMachineOnAnEmptyTableComesOut) {
+    Open(R"({"use": "school/Canteen", "at": [-3, 2.3]}, {"use": "wear/SunHat", "name": "Hat"},
+            {"use": "Counter", "name": "Counter", "at": [5, 2.2], "children": [
+                {"use": "bakery/SauceRack", "name": "Rack", "at": [0, 1.6]}]},
+            {"use": "Toy", "name": "Crayon", "picture": "toys/crayon"})");
+    for (auto& [name, machine] : {std::pair("Hat", "Canteen/Cloche"), {"Crayon", "Counter/Rack"}}) {
+        auto lost = FindThing(name);
+        lost->ResetTo({Place(machine).x + 0.2f, 5});
+        WaitUntilStill(lost);
+        EXPECT_GT(std::abs(lost->WorldPosition().x - Place(machine).x), 0.6f) << name;
+    }
+}
+
 }  // namespace
