@@ -77,4 +77,11 @@ TEST_F(FurnitureTest, WhatFallsBehindAMachineOnAnEmptyTableComesOut) {
     }
 }
 
+// In a finger, the scarf is larger than on the ground.
+TEST_F(FurnitureTest, AScarfThatIsFoldedBehindACampfireComesOut) {
+    Open(R"({"use": "tools/Campfire", "at": [0, 1.2]}, {"use": "wear/Scarf", "name": "Scarf", "at": [4, 0.6]})");
+    Put("Scarf", Place("Campfire") + Vector2(0, 0.3f));
+    EXPECT_TRUE(IsInSight(FindThing("Scarf")));
+}
+
 }  // namespace
