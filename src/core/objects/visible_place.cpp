@@ -194,8 +194,8 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
     bool isBoard = !surface.IsFloor();
     surface.UpdateOrdering();  // decides what is in front, now that the thing lies here
     auto isUncovered = [&] { return !isBoard || !CoverOf(thing); };  // FindPlaceOutOfCover looks after floors
-    bool isLarge = !isPerson && !isPutByFinger && width > kLarge;
-    if (growsBack || (isLarge && isUncovered())) return FindPlaceOutsideOthers(thing, minX, maxX);
+    bool isSafeInHeap = !isPerson && !isPutByFinger && width > kLarge;
+    if (growsBack || (isSafeInHeap && isUncovered())) return FindPlaceOutsideOthers(thing, minX, maxX);
 
     auto isSeen = [&] {
         if (isPerson) return IsPersonSeen(thing);
@@ -209,8 +209,9 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
     constexpr int kAttempts = 10;
     float step = Clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
     auto isFree = [&] {
-        if (!isPutByFinger || isPerson) return isGood();
-        return isGood() && (isBoard ? CanBeTaken(thing, isBoard) : !CoverOf(thing));
+        if (!isGood()) return false;
+        if (!isBoard) return !CoverOf(thing);  // or it would come out and go back, for ever
+        return !isPutByFinger || isPerson || CanBeTaken(thing, isBoard);
     };
     auto findPlace = [&](auto&& isRight) -> std::optional<Vector2> {
         for (int attempt = 0; attempt <= kAttempts; ++attempt) {

@@ -77,6 +77,21 @@ TEST_F(FurnitureTest, WhatFallsBehindAMachineOnAnEmptyTableComesOut) {
     }
 }
 
+// The fifth one finds no free place but behind the escalator, from which it would come out again.
+TEST_F(FurnitureTest, ManyThingsThatFallBehindAnEscalatorComeToRest) {
+    constexpr int kCount = 5;
+    std::string things = R"({"use": "mall/EscalatorDown", "at": [6, -0.5]})";
+    for (int i = 0; i < kCount; ++i)
+        things += R"(, {"use": "wear/Scarf", "name": "Scarf )" + std::to_string(i) + R"("})";
+    Open(things);
+    for (int i = 0; i < kCount; ++i) {
+        auto scarf = FindThing("Scarf " + std::to_string(i));
+        scarf->ResetTo({Place("Escalator").x, 3});
+        Wait(3);
+        EXPECT_FALSE(scarf->IsGliding()) << i;
+    }
+}
+
 // In a finger, the scarf is larger than on the ground.
 TEST_F(FurnitureTest, AScarfThatIsFoldedBehindACampfireComesOut) {
     Open(R"({"use": "tools/Campfire", "at": [0, 1.2]}, {"use": "wear/Scarf", "name": "Scarf", "at": [4, 0.6]})");
