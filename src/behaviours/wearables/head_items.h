@@ -20,6 +20,7 @@ class PicturedClothItem : public KTEClothItem {
     void Start() override;
     void OnPointerDown(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
+    void OnGroundPlaced(Collider2D*) override { SetFolded(); }  // first, because furniture hides small things sooner
     void OnOverSocketEnter(KTSocket* socket) override;
     void OnOverSocketExit(KTSocket* socket) override;
     void OnOverSocketRecieve(KTSocket* socket) override;

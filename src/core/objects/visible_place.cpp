@@ -195,23 +195,27 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
     float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
     bool isPerson = thing.Get<ICharacter>();
     bool growsBack = !thing.Physics()->DraggableCollider()->Enabled();  // it would seem hidden
-    if (growsBack || (!isPerson && !isPutByFinger && width > kLarge)) return FindPlaceOutsideOthers(thing, minX, maxX);
-
     bool isBoard = !surface.IsFloor();
+    surface.UpdateOrdering();  // decides what is in front, now that the thing lies here
+    auto isUncovered = [&] { return !isBoard || !CoverOf(thing); };  // FindPlaceOutOfCover looks after floors
+    bool isSafeInHeap = !isPerson && !isPutByFinger && width > kLarge;
+    if (growsBack || (isSafeInHeap && isUncovered())) return FindPlaceOutsideOthers(thing, minX, maxX);
+
     auto isSeen = [&] {
         if (isPerson) return IsPersonSeen(thing);
         if (isPutByFinger) return IsPutThingSeen(thing, isBoard);
-        return CanBeTaken(thing, isBoard) && !HidesSomething(thing);  // it fell, maybe out of a machine
+        // It fell, maybe out of a machine.
+        return isUncovered() && CanBeTaken(thing, isBoard) && !HidesSomething(thing);
     };
     auto isGood = [&] { return !IsInsideAnother(thing) && isSeen(); };
-    surface.UpdateOrdering();  // decides what is in front, now that the thing lies here
     if (isGood()) return presentPlace;
 
     constexpr int kAttempts = 10;
     float step = Clamp(0.6f * width, 0.3f, 0.9f);  // limited, so that a wide thing doesn't fly too far
     auto isFree = [&] {
-        if (!isPutByFinger || isPerson) return isGood();
-        return isGood() && (isBoard ? CanBeTaken(thing, isBoard) : !CoverOf(thing));
+        if (!isGood()) return false;
+        if (!isBoard) return !CoverOf(thing);  // or it would come out and go back, for ever
+        return !isPutByFinger || isPerson || CanBeTaken(thing, isBoard);
     };
     auto findPlace = [&](auto&& isRight) -> std::optional<Vector2> {
         for (int attempt = 0; attempt <= kAttempts; ++attempt) {
@@ -226,9 +230,12 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
     // What falls onto a full board may lie behind other things, because fingers take these away, but not behind a
     // machine.
     Vector2 outside = FindPlaceOutsideOthers(thing, minX, maxX);
-    auto isUncovered = [&] { return !CoverOf(thing); };
-    if (isBoard && !isPutByFinger && !IsTrueAt(outside, thing, isUncovered))
-        return findPlace(isUncovered).value_or(outside);
+    if (!isPutByFinger && !IsTrueAt(outside, thing, isUncovered)) {
+        auto place = findPlace([&] { return !IsInsideAnother(thing) && isUncovered(); });
+        if (!place) place = findPlace([&] { return !IsInsideAnother(thing) && CanBeTaken(thing, isBoard); });
+        if (!place) place = findPlace(isUncovered);
+        return place.value_or(outside);
+    }
 
     // When a thing on a full board, or behind a shut door, would stay hidden, it comes down to the floor in front.
     constexpr float kFront = 0.5f;                 // height of a place at the front of the floor

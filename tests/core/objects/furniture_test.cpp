@@ -64,4 +64,39 @@ TEST_F(FurnitureTest, NothingIsLostBehindAMachineOnAFullTable) {
     EXPECT_EQ(lost->transform->Parent(), At("Canteen/Top")->transform);
 }
 
+TEST_F(FurnitureTest, WhatFallsBehindAMachineOnAnEmptyTableComesOut) {
+    Open(R"({"use": "school/Canteen", "at": [-3, 2.3]}, {"use": "wear/SunHat", "name": "Hat"},
+            {"use": "Counter", "name": "Counter", "at": [5, 2.2], "children": [
+                {"use": "bakery/SauceRack", "name": "Rack", "at": [0, 1.6]}]},
+            {"use": "Toy", "name": "Crayon", "picture": "toys/crayon"})");
+    for (auto& [name, machine] : {std::pair("Hat", "Canteen/Cloche"), {"Crayon", "Counter/Rack"}}) {
+        auto lost = FindThing(name);
+        lost->ResetTo({Place(machine).x + 0.2f, 5});
+        WaitUntilStill(lost);
+        EXPECT_GT(std::abs(lost->WorldPosition().x - Place(machine).x), 0.6f) << name;
+    }
+}
+
+// The fifth one finds no free place but behind the escalator, from which it would come out again.
+TEST_F(FurnitureTest, ManyThingsThatFallBehindAnEscalatorComeToRest) {
+    constexpr int kCount = 5;
+    std::string things = R"({"use": "mall/EscalatorDown", "at": [6, -0.5]})";
+    for (int i = 0; i < kCount; ++i)
+        things += R"(, {"use": "wear/Scarf", "name": "Scarf )" + std::to_string(i) + R"("})";
+    Open(things);
+    for (int i = 0; i < kCount; ++i) {
+        auto scarf = FindThing("Scarf " + std::to_string(i));
+        scarf->ResetTo({Place("Escalator").x, 3});
+        Wait(3);
+        EXPECT_FALSE(scarf->IsGliding()) << i;
+    }
+}
+
+// In a finger, the scarf is larger than on the ground.
+TEST_F(FurnitureTest, AScarfThatIsFoldedBehindACampfireComesOut) {
+    Open(R"({"use": "tools/Campfire", "at": [0, 1.2]}, {"use": "wear/Scarf", "name": "Scarf", "at": [4, 0.6]})");
+    Put("Scarf", Place("Campfire") + Vector2(0, 0.3f));
+    EXPECT_TRUE(IsInSight(FindThing("Scarf")));
+}
+
 }  // namespace
