@@ -19,6 +19,20 @@ static bool IsTrueAt(Vector2 position, KTDraggableObject& thing, F&& question) {
     return question();
 }
 
+// The place of the thing, or else the nearest one to its sides, where the answer is true. limits: the least and the
+// greatest x. step: from one place to the next; a negative step looks first on the left.
+template <class F>
+static std::optional<Vector2> NearestPlace(KTDraggableObject& thing, std::pair<float, float> limits, float step,
+                                           int attempts, F&& question) {
+    Vector2 presentPlace = thing.WorldPosition();
+    for (int attempt = 0; attempt <= attempts; ++attempt) {
+        Vector2 position(presentPlace.x + step * SidewaysStep(attempt), presentPlace.y);
+        bool isAllowed = position.x >= limits.first && position.x <= limits.second;
+        if (isAllowed && IsTrueAt(position, thing, question)) return position;
+    }
+    return {};
+}
+
 // ---- hidden by others
 
 namespace {
@@ -103,16 +117,11 @@ bool IsInsideAnother(KTDraggableObject& thing) {
 
 Vector2 FindPlaceOutsideOthers(KTDraggableObject& thing, float minX, float maxX) {
     constexpr int kAttempts = 18;
-    auto isInside = [&] { return IsInsideAnother(thing); };
     Vector2 presentPlace = thing.WorldPosition();
+    if (!IsInsideAnother(thing)) return presentPlace;
     float step = 1.25f * LeastDistance(thing);
-    if (!isInside()) return presentPlace;
-    for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        Vector2 position(presentPlace.x + step * SidewaysStep(attempt), presentPlace.y);
-        bool isAllowed = position.x >= minX && position.x <= maxX;
-        if (isAllowed && !IsTrueAt(position, thing, isInside)) return position;
-    }
-    return presentPlace;
+    auto isOutside = [&] { return !IsInsideAnother(thing); };
+    return NearestPlace(thing, {minX, maxX}, step, kAttempts, isOutside).value_or(presentPlace);
 }
 
 // ---- beside others
@@ -217,14 +226,7 @@ Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface,
         if (!isBoard) return !CoverOf(thing);  // or it would come out and go back, for ever
         return !isPutByFinger || isPerson || CanBeTaken(thing, isBoard);
     };
-    auto findPlace = [&](auto&& isRight) -> std::optional<Vector2> {
-        for (int attempt = 0; attempt <= kAttempts; ++attempt) {
-            Vector2 position(presentPlace.x - step * SidewaysStep(attempt), presentPlace.y);
-            bool isAllowed = position.x >= minX && position.x <= maxX;
-            if (isAllowed && IsTrueAt(position, thing, isRight)) return position;
-        }
-        return {};
-    };
+    auto findPlace = [&](auto&& isRight) { return NearestPlace(thing, {minX, maxX}, -step, kAttempts, isRight); };
     if (auto place = findPlace(isFree)) return *place;
 
     // What falls onto a full board may lie behind other things, because fingers take these away, but not behind a
