@@ -5,6 +5,7 @@
 #include "core/game/identifier.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/draggable_home.h"
+#include "core/objects/placement.h"
 #include "core/objects/share_item.h"
 #include "core/objects/socket.h"
 #include "engine/draw/line.h"
@@ -232,6 +233,14 @@ void KTPoolManager::Show(KTDraggableObject& thing) {
     if (auto socket = thing.Holder()) socket->OnGrownBack(socket, &thing);
 }
 
+// While the thing was hidden, it may have fallen behind furniture, as out of the hand where it belongs.
+static void ComeIntoReach(KTDraggableObject& thing) {
+    constexpr float kNear = 0.1f;
+    bool isAtHome = Distance(thing.WorldPosition(), {thing.startXPos, thing.startYPos}) < kNear;
+    auto surface = GetFrom<KTPlacementCollider>(thing.transform->Parent());
+    if (surface && !isAtHome && !thing.Holder()) thing.ComeIntoReach(surface);
+}
+
 bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     auto pictures = animation.draggable->Sprites();
     if (animation.draggable->IsGrowingBack()) {
@@ -248,6 +257,7 @@ bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
     pictures->SetScale(MoveTowards(pictures->Scale(), animation.finalScale, animation.speed));
     if (pictures->Scale() != animation.finalScale) return false;
     Complete(animation);
+    ComeIntoReach(*animation.draggable);
     return true;
 }
 

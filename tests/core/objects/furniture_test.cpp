@@ -1,3 +1,4 @@
+#include "core/objects/pool.h"
 #include "visit.h"
 
 namespace {
@@ -41,6 +42,20 @@ TEST_F(FurnitureTest, NothingIsLostBehindACounter) {
         Put("Mother", OnFloor(5));
         EXPECT_TRUE(IsInSight(lost)) << name << " from " << height;
     }
+}
+
+// A new apple grows where the eaten one was, in a hand. The hand gets something else and lets the apple fall, unseen.
+TEST_F(FurnitureTest, WhatHasGrownBackBehindACounterComesOut) {
+    Open(R"({"use": "Furniture", "name": "Counter", "at": [0, 1.2], "picture": "furniture/counter"},
+            {"use": "people/Woman", "at": [5, 0.6], "inRightHand": {
+                "use": "Food", "name": "Apple", "picture": "food/apple"}})");
+    auto apple = FindThing("Apple");
+    apple->DestroyMe();
+    apple->LeaveSocket();
+    apple->SetWorldPosition({Place("Counter").x, 1.7f});
+    apple->BeginDrop();
+    Wait(KTPoolManager::kGrowBackTime + 3);
+    EXPECT_TRUE(IsInSight(apple));
 }
 
 TEST_F(FurnitureTest, NothingIsLostBehindAMachineOnAFullTable) {
