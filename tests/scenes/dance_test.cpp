@@ -429,6 +429,17 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
         << "she may keep what she got in the van";
 }
 
+TEST_F(DanceTest, AClipStaysInTheHairOfWhoeverTouchesATrampoline) {
+    Open(R"({"use": "dance/Trampoline", "at": [-4, 0.6]}, {"use": "people/Girl", "at": [0, 0.6]},
+            {"use": "salon/Clip", "name": "Clip", "at": [4, 1], "picture": "salon/clip_star"})");
+    Put("Clip", "Girl/Pictures/Hat");
+    Take("Girl");
+    CarryTo(Vector2(0, 3));
+    FindThing("Trampoline")->ResetTo({0.4f, 5});
+    Wait(1);
+    EXPECT_EQ(PathOf("Clip"), "Girl/Pictures/Clip");
+}
+
 TEST_F(DanceTest, ATrampolineIsCarriedAwayWithoutItsJumper) {
     Open("Stage door");
     std::string trampoline = "Things/Floor/Trampoline", jumper = "Somersaulter",

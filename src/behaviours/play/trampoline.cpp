@@ -60,6 +60,7 @@ void KTCHomeJump::HandlePlaced() {
 void KTCHomeJump::HandleCollision(const Collision2D& collision) {
     auto item = collision.otherObject->Get<KTDraggableObject>();
     if (!item || placement->transform->IsWithin(item->transform)) return;  // a small trampoline may fall itself
+    if (GetAbove<KTECharacterController>(item->transform->Parent())) return;  // a clip in somebody's hair
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
     Kick(item);
 }

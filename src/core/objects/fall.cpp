@@ -195,7 +195,8 @@ static float ShiftOnto(KTPlacementCollider& surface, float x) {
 void Fall::HandleContact(const Collision2D& collision) {
     if (collision.points.empty() || thing.SocketTakesIt()) return;
     if (IsFalling()) StopFallingPast();
-    if (!thing.IsMoving() && !IsOnItsSurface() && thing.transform->Parent() != collision.other->transform) {
+    bool isFree = !thing.IsMoving() && !thing.Physics()->Kinematic();  // false for a clip in somebody's hair
+    if (isFree && !IsOnItsSurface() && thing.transform->Parent() != collision.other->transform) {
         thing.IgnoreTriggerWhenNotDroppedOnGround = false;
         if (auto surface = collision.other->Get<KTPlacementCollider>()) {
             surface->RayHitPoint = collision.points.front();
