@@ -78,7 +78,8 @@ bool IsKept(const KTDraggableObject* thing) { return !HasScript(thing->gameObjec
 std::multimap<int, KTDraggableObject*> ThingsByNumber() {
     std::multimap<int, KTDraggableObject*> things;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-        if (int id = thing->IdentifierID()) things.emplace(id, thing);
+        if (int id = thing->IdentifierID(); id && thing->gameObject->IsSaved())  // not the copy on the other hand
+            things.emplace(id, thing);
     return things;
 }
 
