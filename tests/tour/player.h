@@ -43,7 +43,7 @@ inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {
 }
 
 // A small child with two fingers, who taps, drags, throws and swipes the things in sight at random. The same seed plays
-// the same game, and TOWN_SEED plays another one. TOWN_FINGERS says how many fingers, up to ten.
+// the same game, and TOWN_SEED plays another one. TOWN_FINGERS says how many fingers.
 class Player {
   public:
     explicit Player(int seed) : dice(uint32_t(NumberFromEnvironment("TOWN_SEED", seed))) {}
@@ -132,6 +132,6 @@ class Player {
 
     std::mt19937 dice;
     int fingers = NumberFromEnvironment("TOWN_FINGERS", 2);
-    Stroke strokes[10];
+    std::vector<Stroke> strokes = std::vector<Stroke>(size_t(fingers));
     std::deque<std::string> lastStrokes;
 };

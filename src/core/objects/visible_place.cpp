@@ -51,13 +51,16 @@ bool IsDrawnAt(const KTDraggableObject& thing, Vector2 point) {
                                                        [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 
+Rectangle ColliderOf(KTDraggableObject& thing) {
+    Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
+    return {bounds.center.x, bounds.center.y, bounds.Size().x, bounds.Size().y};
+}
+
 // isCover tells which objects count as a cover.
 template <class F>
 Visibility VisibilityOf(KTDraggableObject& thing, Extent extent, F&& isCover) {
     bool asDrawn = extent == Extent::Pictures;
-    Bounds collider = thing.Physics()->DraggableCollider()->GetBounds();
-    Rectangle area(collider.center.x, collider.center.y, collider.Size().x, collider.Size().y);
-    if (asDrawn) area = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject);
+    Rectangle area = asDrawn ? KTUtilities::CalculateBoundsFromRenderers(thing.gameObject) : ColliderOf(thing);
     constexpr int kSteps = 4;  // points in each direction
     Visibility visibility;
     for (int i = 0; i < kSteps * kSteps; ++i) {
@@ -129,18 +132,17 @@ Vector2 FindPlaceOutsideOthers(KTDraggableObject& thing, float minX, float maxX)
 // The clickable in front of the thing, when it hides the thing from fingers and can't be moved away. Otherwise null.
 static KTClickableObject* CoverOf(KTDraggableObject& thing) {
     if (!thing.Physics()->DraggableCollider()->Enabled() || !thing.Enabled()) return nullptr;
-    // The pictures count, not the pointer collider: that of a crayon is larger than the crayon.
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing.gameObject, thing.Physics()->customBounds);
-    if (thing.Get<ICharacter>()) {  // without what they hold, because a finger may take it away
-        Bounds body = thing.Physics()->DraggableCollider()->GetBounds();
-        pictures = {body.center.x, body.center.y, body.Size().x, body.Size().y};
-    }
+    // The pictures count, not the pointer collider: that of a crayon is larger than the crayon. But the pictures of
+    // people include what they hold, and a finger may take that away.
+    Rectangle area = thing.Get<ICharacter>()
+                         ? ColliderOf(thing)
+                         : KTUtilities::CalculateBoundsFromRenderers(thing.gameObject, thing.Physics()->customBounds);
     constexpr int kSteps = 3, kEnough = 3;  // points in each direction; how many must be free
     int freePoints = kSteps * kSteps;
     KTClickableObject* cover = nullptr;
     for (int i = 0; i < kSteps * kSteps; ++i) {
         Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
-        Vector2 point = pictures.Center() + part * Vector2(pictures.width, pictures.height);
+        Vector2 point = area.Center() + part * Vector2(area.width, area.height);
         auto* clickable = As<KTClickableObject>(KTCameraManager::Instance()->GetObjectAtPosition(point, &thing));
         bool isItsOwn = clickable && clickable->transform->IsWithin(thing.transform);  // the slices of a cake
         if (clickable && !isItsOwn) {
