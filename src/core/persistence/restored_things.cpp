@@ -225,9 +225,13 @@ void RestoredThings::BringBackFromRemovedRooms(Restoration& restoration) {
     if (files.empty()) return;
     MissingThings missing(restoration);
     for (auto& file : files) {
-        FailedStarts::ReadNewest(file, [&](auto, auto& from) {
-            if (!missing.BringBackFrom(from, file, true)) throw std::runtime_error(from.string() + " is damaged");
-        });
+        auto tryToRead = [&](const fs::path& from) {
+            return ReadOrSetAside(from, [&](auto) {
+                if (!missing.BringBackFrom(from, file, true)) throw std::runtime_error(from.string() + " is damaged");
+            });
+        };
+        // No ReadNewest, because a file that no room needs isn't damage: the rooms would get no new copies.
+        if (!tryToRead(file)) tryToRead(FailedStarts::GoodCopyOf(file));
     }
     FailedStarts::SetRoomBeingRead("");
 }

@@ -699,6 +699,22 @@ TEST_F(RestartTest, WhatCameHomeFromARoomThatIsGoneStaysAlsoAfterTrouble) {
     }
 }
 
+// Only a copy is left of the cellar. The cake was made in play, so only the kitchen's file has it.
+TEST_F(RestartTest, RoomsGetNewCopiesAlsoWhenTheFileOfOneThatIsGoneIsLost) {
+    Open();
+    SaveWithCopies();
+    Resume();
+    Instantiate(Content::Template("SavedThing"), Floor("Kitchen"))->name = "Cake";
+    Pause();
+    std::filesystem::remove(Shared() / "home/Cellar.roominfo");
+    RemoveCellar();
+    OpenAgain();
+    Frame::Advance(20);
+    std::filesystem::remove(Shared() / "home/Kitchen.roominfo");
+    OpenAgain();
+    EXPECT_EQ(Count("Cake"), 1);
+}
+
 // The cake was made in play, so only the kitchen's file has it.
 TEST_F(RestartTest, ARoomThatLostItsFileMayGetTheNameOfOneThatIsGone) {
     Open();
