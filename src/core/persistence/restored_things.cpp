@@ -126,6 +126,8 @@ class MissingThings {
     // is damaged: then some may be left.
     bool BringBackFrom(const fs::path& from, const fs::path& file, bool isRoomRemoved = false) {
         FailedStarts::SetRoomBeingRead(file);
+        std::error_code error;  // when there is no such file, nothing is read
+        auto time = fs::last_write_time(from, error);
         bool isWhole = ReadCopies(from, file == CarriedThings::File());
         auto& copies = restoration.SleepingObjects();
         // After an earlier update, its things have come home. What has vanished since then stays gone.
@@ -134,7 +136,7 @@ class MissingThings {
         for (auto& copy : copies) {
             if (!GetFrom<KTDraggableObject>(copy) || NameOf(*copy).empty()) continue;
             namedThings.push_back(copy->transform);
-            if (!isOld && IsMissing(*copy)) {
+            if (!isOld && IsMissing(*copy, time)) {
                 thingsByName.emplace(NameOf(*copy), copy);
                 missingThings.push_back(copy->transform);
             }
@@ -174,14 +176,14 @@ class MissingThings {
     }
 
     // If a person is in another app now, the things that the person carried are there, too.
-    bool IsMissing(const GameObject& thing) const {
+    bool IsMissing(const GameObject& thing, fs::file_time_type wasHere) const {
         if (HasOwnRecord(thing) || thingsByName.contains(NameOf(thing)) || IsRemovedFromContent(thing)) return false;
         if (auto carrier = CarrierOf(thing)) {
             auto person = thingsByName.find(NameOf(*carrier->gameObject));
             auto item = person != thingsByName.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
             if (!item || !item->shareInformations.BelongToThisGame()) return false;
         }
-        return !elsewhere.Contains(thing);
+        return !elsewhere.Contains(thing, wasHere);
     }
 
     // People who travel are never missing here.

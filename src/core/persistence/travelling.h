@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <map>
 #include <optional>
 #include <set>
 
@@ -40,11 +41,15 @@ ListOfSharedItems SharedListOfOtherApps();  // the lists of all other apps toget
 class ThingsElsewhere {
   public:
     ThingsElsewhere();
-    bool Contains(const GameObject& thing) const;
+    // A thing that this app had at that time is elsewhere only if another app has saved it since then. In older saves
+    // it is from before it came here.
+    bool Contains(const GameObject& thing, std::filesystem::file_time_type wasHere) const;
 
   private:
+    void Add(const std::filesystem::path& savedFile);
+
     ListOfSharedItems listedThings;
-    std::string allSavedFiles;  // one behind the other
+    std::multimap<std::filesystem::file_time_type, std::string> savedFiles;  // their contents, by their times
 };
 // Removes the things from the scene that another app has taken since this app's last save.
 void CheckIfSharableBelongsToScene();

@@ -12,7 +12,7 @@
 #include "engine/scene/scene.h"
 #include "engine/ui/selectable.h"
 #include "failing_disk.h"
-#include "saved_town.h"
+#include "sibling_app.h"
 #include "wait_until.h"
 
 namespace {
@@ -764,6 +764,36 @@ TEST_F(RestartTest, WhatSomebodyPutDownInARoomThatIsGoneComesBack) {
         StartUpdated(start);
         for (auto* name : {"Ida", "Hat"}) EXPECT_EQ(Count(name), 1) << name;
     }
+}
+
+// Anna took the ball along to another app, and back. That app wasn't opened since then, so its room still has both.
+TEST_F(RestartTest, WhatWasInAnotherAppComesHomeFromARoomThatIsGone) {
+    static constexpr auto takeAnna = [] {
+        Frame::Advance(5);
+        auto* anna = Thing("Anna");
+        anna->OnPointerDown(anna, anna->WorldPosition());
+        anna->transform->SetParent(Floor("Kitchen"));
+    };
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Run([] {
+        Open();
+        Find("Ball")->transform->SetParent(Find("Anna")->transform);
+        Pause();
+    });
+    away.Run([] {
+        Open();
+        takeAnna();
+        Pause();
+    });
+    home.Run([] {
+        Resume();
+        takeAnna();
+        Find("Ball")->transform->SetParent(Floor("Cellar"));
+        Pause();
+        RemoveCellar();
+        OpenAgain();
+        EXPECT_EQ(Count("Ball"), 1);
+    });
 }
 
 // The duck gets a new name, too. A child has carried it away, and put the ball there, and an egg onto a machine.
