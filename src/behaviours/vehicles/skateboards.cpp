@@ -99,7 +99,7 @@ class Ride : public KTInteractive {
             SetWorldPositionX(from + (GoesLeft() ? -step : step));
             Roll();
             co_await NextFrame();
-            bool isPushedBack = std::abs(WorldPosition().x - from) < step / 2;
+            bool isPushedBack = std::abs(WorldPosition().x - from) < step / 2 && !Draggable()->IsGliding();
             if (isPushedBack) break;  // by the side of the room, which a wide ride reaches before its rider does
         }
         rolling.Stop();

@@ -133,8 +133,10 @@ Vector2 FindPlaceOutsideOthers(KTDraggableObject& thing, float minX, float maxX)
 static KTClickableObject* CoverOf(KTDraggableObject& thing) {
     if (!thing.Physics()->DraggableCollider()->Enabled() || !thing.Enabled()) return nullptr;
     // The pictures count, not the pointer collider: that of a crayon is larger than the crayon. But the pictures of
-    // people include what they hold, and a finger may take that away.
-    Rectangle area = thing.Get<ICharacter>()
+    // people and surfboards include what they hold, and a finger may take that away.
+    bool isHolding =
+        thing.gameObject->AnyWithin<KTDraggableObject>(Inactive::Skip, [&](auto* held) { return held != &thing; });
+    Rectangle area = thing.Get<ICharacter>() || isHolding
                          ? ColliderOf(thing)
                          : KTUtilities::CalculateBoundsFromRenderers(thing.gameObject, thing.Physics()->customBounds);
     constexpr int kSteps = 3, kEnough = 3;  // points in each direction; how many must be free

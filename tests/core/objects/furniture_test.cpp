@@ -44,6 +44,42 @@ TEST_F(FurnitureTest, NothingIsLostBehindACounter) {
     }
 }
 
+// Most of what is seen of the surfboard is the man on it. What stands behind him hides neither of them.
+TEST_F(FurnitureTest, ASurfboardStaysBeforeABookcaseAlsoWithSomebodyOnIt) {
+    Open(R"({"use": "Furniture", "name": "Bookcase", "at": [0, 1.4], "picture": "furniture/bookcase", "scale": 1.5},
+            {"use": "Furniture", "name": "Plant", "at": [1, 1], "picture": "furniture/plant"},
+            {"use": "beach/Surfboard", "name": "Board", "at": [5, 0.6]},
+            {"use": "people/Man", "name": "Surfer", "at": [-5, 0.6]})");
+    Put("Surfer", "Board/Top");
+    auto board = Take("Board");
+    CarryTo(OnFloor(0, 1.2f));
+    Drop();
+    EXPECT_NEAR(board->WorldPosition().x, OnFloor(0).x, 0.1f);
+}
+
+// Its surfer is seen above the counter, but may be taken away.
+TEST_F(FurnitureTest, ASurfboardIsNotLostBehindACounter) {
+    Open(R"({"use": "Furniture", "name": "Counter", "at": [0, 1.2], "picture": "furniture/counter"},
+            {"use": "beach/Surfboard", "name": "Board", "at": [5, 0.6]},
+            {"use": "people/Man", "name": "Surfer", "at": [-5, 0.6]})");
+    Put("Surfer", "Board/Top");
+    Put("Board", OnFloor(0, 1.7f));
+    Put(PathOf("Surfer"), OnFloor(-5));
+    EXPECT_TRUE(IsInSight(FindThing("Board")));
+}
+
+TEST_F(FurnitureTest, ARideThatIsPutBehindACounterComesOutAndRollsOn) {
+    Open(R"({"use": "Furniture", "name": "Counter", "at": [0, 1.2], "picture": "furniture/counter"},
+            {"use": "park/Skateboard", "name": "Board", "at": [-5, 0.6]},
+            {"use": "people/Girl", "name": "Rider", "at": [5, 0.6]})");
+    Put("Rider", "Board/Seat");
+    Take("Board");
+    for (float x : {-1, 0}) CarryTo(OnFloor(x, 1.7f));
+    Drop();
+    Wait(2);
+    EXPECT_GT(Place(PathOf("Board")).x, OnFloor(3).x);
+}
+
 // A new apple grows where the eaten one was, in a hand. The hand gets something else and lets the apple fall, unseen.
 TEST_F(FurnitureTest, WhatHasGrownBackBehindACounterComesOut) {
     Open(R"({"use": "Furniture", "name": "Counter", "at": [0, 1.2], "picture": "furniture/counter"},
