@@ -68,7 +68,9 @@ Visibility VisibilityOf(KTDraggableObject& thing, Extent extent, F&& isCover) {
         Vector2 point = area.Center() + part * Vector2(area.width, area.height);
         auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(point));
         if (!touched || (asDrawn && !IsDrawnAt(thing, point))) continue;
-        if (touched->transform->IsWithin(thing.transform))
+        auto* neighbour = As<KTDraggableObject>(touched);
+        bool isLeaving = neighbour && neighbour->IsGliding();  // or two that land together would move aside for ever
+        if (touched->transform->IsWithin(thing.transform) || isLeaving)
             ++visibility.touchablePoints;
         else if (!thing.transform->IsWithin(touched->transform) && isCover(touched))
             ++visibility.coveredPoints;
@@ -159,17 +161,12 @@ namespace {
 
 // Whether a cover is in the way of a thing. People and things are, and on a table the machine that stands there.
 bool IsInWay(Component* cover, bool isOnBoard) {
-    auto* neighbour = As<KTDraggableObject>(cover);
-    if (neighbour && neighbour->IsGliding()) return false;  // it is moving away itself
-    return isOnBoard || neighbour || cover->Above<ICharacter>();
+    return isOnBoard || As<KTDraggableObject>(cover) || cover->Above<ICharacter>();
 }
 
 // People only move out from behind things, but not from behind other people and what these wear.
 bool IsPersonSeen(KTDraggableObject& person) {
-    auto isThingInWay = [](Component* cover) {
-        auto* thing = As<KTDraggableObject>(cover);
-        return thing && !thing->IsGliding() && !cover->Above<ICharacter>();
-    };
+    auto isThingInWay = [](Component* cover) { return As<KTDraggableObject>(cover) && !cover->Above<ICharacter>(); };
     return !VisibilityOf(person, Extent::Collider, isThingInWay).IsMostlyHidden();
 }
 

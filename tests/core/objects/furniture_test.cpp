@@ -143,6 +143,21 @@ TEST_F(FurnitureTest, ManyThingsThatFallBehindAnEscalatorComeToRest) {
     }
 }
 
+TEST_F(FurnitureTest, ThingsThatLandTogetherOnAFullShelfComeToRest) {
+    Open(R"({"use": "Furniture", "name": "Shelf", "at": [0, 3], "picture": "furniture/shelf", "children": [
+                {"use": "Surface", "at": [0, 0.34], "BoxCollider2D": {"size": [2.3, 0.3]}, "children": [
+                    {"use": "Food", "name": "Apple", "at": [-0.75, 0], "picture": "food/apple"},
+                    {"use": "Food", "name": "Pear", "picture": "food/pear"},
+                    {"use": "Food", "name": "Banana", "at": [0.75, 0], "picture": "food/banana"}]}]},
+            {"use": "Food", "name": "First", "picture": "food/apple"},
+            {"use": "Food", "name": "Second", "picture": "food/apple"})");
+    auto first = FindThing("First"), second = FindThing("Second");
+    first->ResetTo(Place("Shelf") + Vector2(-0.6f, 1));
+    second->ResetTo(Place("Shelf") + Vector2(-0.53f, 1));
+    Wait(2);
+    for (int frame = 0; frame < 10; ++frame, Frame::Advance()) EXPECT_FALSE(first->IsGliding() || second->IsGliding());
+}
+
 // In a finger, the scarf is larger than on the ground.
 TEST_F(FurnitureTest, AScarfThatIsFoldedBehindACampfireComesOut) {
     Open(R"({"use": "tools/Campfire", "at": [0, 1.2]}, {"use": "wear/Scarf", "name": "Scarf", "at": [4, 0.6]})");
