@@ -348,6 +348,16 @@ TEST_F(Rattle, IsStillUntilItHasGrownBack) {
     WaitUntil(runs, 31);
 }
 
+struct GadgetsBench : Visit {};
+
+TEST_F(GadgetsBench, LetsTwoHatsRestAtItsEnd) {
+    Open(R"({"use": "gadgets/Bench", "at": [0, 2.2]}, {"use": "wear/SunHat", "name": "First", "at": [-5, 0.6]},
+            {"use": "wear/SunHat", "name": "Second", "at": [5, 0.6]})");
+    for (auto* hat : {"First", "Second"}) Put(PathOf(hat), Place("Bench/Top") + Vector2(1.6f, 0.5f));
+    auto hat = FindThing("Second");
+    for (int frame = 0; frame < 10; ++frame, Frame::Advance()) EXPECT_FALSE(hat->IsGliding());
+}
+
 struct GadgetsScroller : Visit {};
 
 TEST_F(GadgetsScroller, ShowsAllThingsAtOnePlaceWhereverTheyStand) {

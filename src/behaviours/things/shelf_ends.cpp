@@ -16,6 +16,7 @@ class KTCPlacementColliderHelper : public KTBehaviour {
 
   private:
     void AdjustPosition(const Collision2D& collision) {
+        if (collision.relativeVelocity == Vector2()) return;  // it has only moved aside there, from another thing
         auto thing = collision.otherObject->Get<KTDraggableObject>();
         auto edge = Get<EdgeCollider2D>();
         if (!thing || !edge || edge->Points().size() < 2) return;
