@@ -56,8 +56,9 @@ static List<Ref<KTDraggableObject>> PullOutHeldThings(const KTECharacterControll
     return heldThings;
 }
 
+static constexpr float kOutOfSight = 9999;  // above the hands of passengers
+
 void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
-    constexpr float kOutOfSight = 9999;
     SetupCharacterOutOfCar(person);
     auto& passenger = passengers[person];
     for (auto& held : PullOutHeldThings(*person)) {
@@ -93,8 +94,13 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
     auto passenger = passengers.extract(person);
     if (!passenger) return;
     PullOutHeldThings(*person);
-    for (auto& [held, place] : passenger.mapped().held)
-        if (held && held->transform->IsWithin(person->transform)) held->SetLocalPosition(place);
+    for (auto& [held, place] : passenger.mapped().held) {
+        if (!held) continue;
+        if (held->transform->IsWithin(person->transform))
+            held->SetLocalPosition(place);
+        else if (held->WorldPosition().y > kOutOfSight / 2)  // the passenger has just let it go
+            held->SetWorldPosition({held->WorldPosition().x, person->WorldPosition().y});
+    }
     for (auto& [renderer, material] : passenger.mapped().materials)
         if (renderer) renderer->SetSharedMaterial(material);
     for (auto& instrument : passenger.mapped().instruments)

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/potion.h"
 #include "engine/particles/particle_system.h"
+#include "red_car.h"
 #include "visit.h"
 
 namespace {
@@ -17,6 +18,10 @@ struct HauntedHouse : Visit {
         EXPECT_TRUE(drinker->forcedHidden) << "a duck now";
         EXPECT_TRUE(potion->objectToSpawn->gameObject->ActiveInHierarchy());
         return potion->objectToSpawn;
+    }
+    static void ShowRoom(const char* room) {
+        KTCameraManager::Instance()->GoToRoom(room);
+        Wait(2);
     }
 };
 
@@ -175,6 +180,53 @@ TEST_F(HauntedHouse, NobodyStaysADuck) {
     Touch("Haunted house/Things/Small stage/Lever");
     Wait(1);
     EXPECT_FALSE(girl->forcedHidden);
+}
+
+// The hands of passengers are out of sight, far above the car.
+TEST_F(HauntedHouse, ASpellThatEndsInACarDropsNobodyFromTheSky) {
+    Open("Street", {"Haunted house", "GPS"});
+    CallRedCar();
+    auto house = [](const std::string& potion) { return "Haunted house/Things/Green fire/Mantelpiece/" + potion; };
+    ShowRoom("Haunted house");
+    auto girl = At<KTECharacterController>("Haunted house/Things/Floor/Little witch");
+    Take(Drink(house("Duck potion"), girl)->gameObject->Path());
+    ShowRoom("Street");
+    CarryTo("Things/Floor/Boy/Pictures/Right hand");
+    Drop();
+    Put("Things/Floor/Dog", "Things/Floor/Boy/Pictures/Left hand");
+    auto seat = At("GPS/Things/Convertible")->AllWithin<KTSocket>()[1];
+    auto boy = Take("Things/Floor/Boy");
+    CarryTo(Vector2(seat->Get<Collider2D>()->GetBounds().center) - Tour::Middle(boy) + boy->WorldPosition());
+    Drop();
+    ASSERT_TRUE(boy->HaveASocketParent());
+    Wait(120);
+    EXPECT_EQ(RoomOf(girl.get()), "Street") << "beside the car";
+
+    ShowRoom("Haunted house");
+    Take(house("Second duck potion"));
+    ShowRoom("Street");
+    CarryTo(boy->gameObject->Path() + "/Pictures/Mouth");
+    Wait(5);
+    Release();
+    Wait(2);
+    ASSERT_TRUE(boy->Get<KTECharacterController>()->forcedHidden);
+    EXPECT_EQ(RoomOf(FindThing("Dog")), "Street") << "he has let it go";
+}
+
+TEST_F(HauntedHouse, ASpellThatEndsOnAHiddenPageOfACabinetKeepsNobodyThere) {
+    Open("Snack bar", {"Haunted house"});
+    ShowRoom("Haunted house");
+    auto girl = At<KTECharacterController>("Haunted house/Things/Floor/Little witch");
+    auto duck = Drink("Haunted house/Things/Green fire/Mantelpiece/Duck potion", girl);
+    Take(duck->gameObject->Path());
+    ShowRoom("Snack bar");
+    std::string cabinet = "Things/Gift cabinet/";
+    CarryTo(cabinet + "RUNTIME LIST/2/2");
+    Drop();
+    ASSERT_TRUE(duck->HaveASocketParent());
+    Touch(cabinet + "Next");
+    Wait(120);
+    EXPECT_EQ(RoomOf(girl.get()), "Snack bar");
 }
 
 TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {

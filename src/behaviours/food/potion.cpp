@@ -57,12 +57,21 @@ void KTEPotion::HandleConsumed() {
     After(120, &Self::ReEnableCharacter);
 }
 
+// Hidden things wait high above the town, as on the next page of a cabinet or in the hands of a car's passenger. Their
+// place is that of the cabinet or the hand.
+static Vector2 SeenPlaceOf(const KTDraggableObject& thing) {
+    constexpr float kAboveAllRooms = 50;
+    const Transform* place = thing.transform;
+    while (place->Position().y > kAboveAllRooms && place->Parent()) place = place->Parent();
+    return place->Position();
+}
+
 void KTEPotion::ReEnableCharacter() {
     auto person = std::exchange(hiddenCharacter, nullptr);
     if (!person) return;
     CancelAllAfter();
     characterToHide = nullptr;
-    Vector2 position = objectToSpawn->WorldPosition();
+    Vector2 position = SeenPlaceOf(*objectToSpawn);
     auto holder = objectToSpawn->Above<KTECharacterController>();  // who may wait in the menu strip
     if (holder && holder->IsInMenu()) position = holder->Visibility()->WorldPosition();
     person->ShowCharacter();
