@@ -45,6 +45,22 @@ TEST_F(Allotment, WhatWasSownCanBePickedAfterARestart) {
     EXPECT_TRUE(flower());
 }
 
+TEST_F(Allotment, PickedFlowersDontFillTheGarden) {
+    for (int bunch = 0; bunch < 7; ++bunch) {
+        Put(GameObject::Find("Seed packet")->Path(), Place("Things/Bed/Left") + Vector2(0, 0.5f));
+        Wait(16);
+        auto plant = At("Things/Bed/Left")->Within<KTESprout>();
+        ASSERT_EQ(plant->gameObject->AllWithin<KTDraggableObject>().size(), 3u);
+        while (auto flower = plant->Within<KTDraggableObject>())
+            Put(flower->gameObject->Path(), OnFloor(float(bunch) - 8, 0.9f));
+        Touch(plant->gameObject->Path() + "/Remove");
+        Wait(20);
+        if (bunch == 4) OpenAgain();
+    }
+    auto isFlower = [](auto* thing) { return thing->GetName().starts_with("Bellflower"); };
+    EXPECT_LT(std::ranges::count_if(GameObject::FindAll<KTDraggableObject>(), isFlower), 15) << "21 were picked";
+}
+
 TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
     std::string mat = "Things/Floor/Mat";
     auto canBeTaken = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Enabled(); };
