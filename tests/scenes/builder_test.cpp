@@ -319,18 +319,18 @@ TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
 
     EnterMirror();
     Tap(canvas + "Hair colour", 0.95f);
-    for (int more = 0; more < 4; ++more) MakeTwin();
+    for (int more = 0; more < 12; ++more) MakeTwin();
     GoHome();
     ASSERT_EQ(At<KTSocket>(chair)->Count(), 1);
     EXPECT_EQ(At<KTSocket>(chair)->FirstChild()->Get<KTECharacterController>()->charState(), CharState::Sitting);
-    ASSERT_EQ(Made().size(), 5u);
+    ASSERT_EQ(Made().size(), 13u);
     for (int visits = 0; visits < 2; ++visits) {
         EnterMirror();
         MakeTwin();
         GoHome();
     }
     auto people = Made();
-    ASSERT_EQ(people.size(), 7u);
+    ASSERT_EQ(people.size(), 15u);
     for (auto* person : people) {
         for (auto* neighbour : people) {
             if (person == neighbour) continue;

@@ -94,18 +94,34 @@ class PhotoMirror : public KTBehaviour {
     // A free place on the floor before the mirror. People fill a row from the middle to both sides, then the next row.
     Vector2 PlaceInFront() const {
         constexpr int kRow = 5, kPlaces = 3 * kRow;
-        Vector2 position;
         for (float width : {0.9f, 0.5f}) {  // of a whole face; in a crowd, of half a face
             for (int number = 0; number < kPlaces; ++number) {
                 int column = number % kRow;
                 int row = number / kRow;
                 float side = column % 2 ? 1 : -1;
                 float away = float((column + 1) / 2) + 0.5f * float(row % 2);
-                position = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
+                Vector2 position = WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
                 if (!IsSomebodyAt(position, nullptr, width)) return position;
             }
         }
-        return position;
+        return WidestGap();
+    }
+
+    // The place on the whole floor that is farthest from everybody.
+    Vector2 WidestGap() const {
+        constexpr float kToWall = 1, kStep = 0.1f;
+        auto& room = *KTGeneralGameManager::Instance()->ReturnReferencedRoom(Above<KTRoom>()->Name());
+        Vector2 place = WorldPosition() - Vector2(0, 1.3f);
+        float widest = 0;
+        for (float x = room.leftLimit + kToWall; x < room.rightLimit - kToWall; x += kStep) {
+            float gap = room.rightLimit - room.leftLimit;
+            for (auto* person : KTECharacterController::characters)
+                gap = std::min(gap, std::abs(person->PlaceInRoom().x - x));
+            if (gap <= widest) continue;
+            widest = gap;
+            place.x = x;
+        }
+        return place;
     }
 
     // Removes a person, but leaves the things that the person got in the town.
