@@ -250,12 +250,13 @@ void BottomMenu::GlideItems() {
         if (object->transform->Parent() != objects) AddObjectToCurrentMenu(object, IndexBesideClosest(object));
     width = std::max(KTCameraBounds::Instance()->Rect().width / 2, UpdateLayout());
     while (wall && wallsWidth < width) LengthenWalls(walls->ChildCount() + 2);  // else nobody could reach the last one
+    // A hundred people who glide past each other touch so often that the town stutters. So they glide only in sight.
+    float step = isVisible || isClosing ? characterAnimationSpeed * Time::Delta() : 2 * width;
     for (int i = 0; i < objects->ChildCount(); ++i) {
         auto* child = objects->Child(i);
         Vector2 place = PlaceOf(i);
         Vector2 position = child->LocalPosition();
-        if (Distance(position, place) > 0.3f)
-            child->SetLocalPosition(MoveTowards(position, place, characterAnimationSpeed * Time::Delta()));
+        if (Distance(position, place) > 0.3f) child->SetLocalPosition(MoveTowards(position, place, step));
         if (!child->gameObject->Get<ICharacter>()) continue;
         auto draggable = child->gameObject->Get<KTDraggableObject>();
         if (draggable && (!draggable->Physics()->Kinematic() || draggable->Physics()->Velocity() != Vector2()))

@@ -125,6 +125,14 @@ TEST_F(MenuTest, AFingerBetweenTwoTakesTheNearerOneOut) {
     Release();
 }
 
+TEST_F(MenuTest, WhoComesWhileItIsClosedStandsAtOnce) {
+    menu->SetActiveMenuGroup("Guests");
+    for (int guest = 0; guest < 100; ++guest) Make("guest");  // as after a pause
+    Frame::Advance(2);
+    for (auto& entry : menu->Layout().Entrys)
+        EXPECT_NEAR(entry.gameObject->transform->LocalPosition().x, entry.localOffset, 0.31f);
+}
+
 TEST_F(MenuTest, WhatLeavesItCanFallAgain) {
     auto* guest = Make("a");
     auto* toy = Town::Thing("toy", {48, 2}, {}, {0.5f, 0.5f}, guest->transform);
