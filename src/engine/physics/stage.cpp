@@ -318,14 +318,18 @@ void FillStage() {
     }
 }
 
-// A kinematic body only moves when code moves it. So it may sleep sooner than a dynamic one, which may be about to roll
-// on. When the town begins, nearly all bodies are kinematic.
+// A kinematic body only moves when code moves it. So it may sleep soon, and so may whatever lies still since it came
+// into the world: when the town begins, that is nearly everything. A body that has fallen may be about to roll on.
 void SleepIfStill(Actor& actor) {
     constexpr int kStillStepsBeforeSleep = 4;  // what is moved in every frame stays awake
+    if (actor.isFixed) return;
     b2Body& body = *actor.onStage;
     bool isStill = body.GetLinearVelocity() == b2Vec2_zero && body.GetAngularVelocity() == 0;
-    if (actor.isFixed || !isStill || actor.body->BodyType() == RigidbodyType2D::Dynamic) return;
-    if (++actor.stillSteps >= kStillStepsBeforeSleep) body.SetAwake(false);
+    if (actor.body->BodyType() == RigidbodyType2D::Dynamic) {
+        actor.hasMoved |= !isStill;
+        if (actor.hasMoved || !body.IsSleepingAllowed() || body.GetPosition() != actor.place.p) return;
+    }
+    if (isStill && ++actor.stillSteps >= kStillStepsBeforeSleep) body.SetAwake(false);
 }
 
 // Moves the objects to their bodies' new places, and returns the actors that are awake.

@@ -237,6 +237,11 @@ TEST_F(PhysicsTest, AReleasedCupFallsBrisklyAndRests) {
     cups[2]->transform->SetPosition({505, 0.3f, 0});
     Frame::Advance(30);
     EXPECT_NEAR(cups[5]->transform->Position().y, 1.25f, 0.05f);
+    for (bool on : {false, true}) {
+        cups[0]->SetEnabled(on);
+        Frame::Advance(3);
+    }
+    EXPECT_FALSE(cups[0]->IsAwake()) << "a town that was played begins with thousands of things that lie still";
 }
 
 TEST_F(PhysicsTest, BodiesGoWhereTheirObjectIsPut) {
