@@ -194,8 +194,13 @@ int BottomMenu::IndexBesideClosest(const GameObject* object) const {
 void BottomMenu::AddObjectToCurrentMenu(GameObject* object, int index) {
     if (object->transform->Parent() != objects) object->transform->SetParent(objects);
     object->transform->SetSiblingIndex(index);
-    SetSimulated(object, true);
+    SetSimulated(object, isVisible || isClosing);
     UpdateLayout();
+}
+
+// The closed strip follows the camera. If its people touched each other on the way, the town would stutter.
+void BottomMenu::LetPeopleTouch(bool on) {
+    for (auto* child : objects->Children()) SetSimulated(child->gameObject, on);
 }
 
 // People go back to their own groups; all others join the one that is shown.

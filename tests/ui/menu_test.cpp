@@ -155,6 +155,13 @@ TEST_F(MenuTest, WhoIsHiddenTouchesNothing) {
     Frame::Advance(5);
     EXPECT_FALSE(guest->Get<KTPhysics>()->Simulated());
     EXPECT_FALSE(toy->Physics()->Simulated());
+    menu->SetActiveMenuGroup("Guests");
+    EXPECT_FALSE(guest->Get<KTPhysics>()->Simulated()) << "the strip is closed";
+    menu->ShowMenu();
+    EXPECT_TRUE(guest->Get<KTPhysics>()->Simulated());
+    menu->HideMenu();
+    Frame::Advance(20);
+    EXPECT_FALSE(guest->Get<KTPhysics>()->Simulated()) << "it is closed again";
     menu->RemoveIfInMenu("Guests", guest);
     EXPECT_TRUE(guest->Get<KTPhysics>()->Simulated());
     EXPECT_TRUE(toy->Physics()->Simulated());
