@@ -47,6 +47,16 @@ KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
     return dictionary;
 }
 
+KTIdentifier* KTIdentifier::WithID(int id) {
+    KTIdentifier* first = nullptr;
+    for (auto* component : ComponentIndex::All(TypeOf<KTIdentifier>())) {
+        auto* identifier = static_cast<KTIdentifier*>(component);
+        if (identifier->ID != id || identifier->gameObject->GetScene() != Scene::Active()) continue;
+        if (!first || ComponentIndex::IsBefore(identifier, first)) first = identifier;
+    }
+    return first;
+}
+
 void KTIdentifier::AssignMissingIDs() {
     std::unordered_map<std::string, int> sameName;
     std::unordered_set<int> usedNumbers;

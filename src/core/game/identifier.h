@@ -19,6 +19,7 @@ class KTIdentifier : public Component {
 
     using Dictionary = std::unordered_map<int, KTIdentifier*>;
     static Dictionary GetIdentifierDictionary();  // those in the active scene; of equal numbers, only the first
+    static KTIdentifier* WithID(int id);          // the same for one number; null when no object has it
     // Gives a number to all identifiers of the active scene that have none from content. The number is made from the
     // object's path, so it is the same after each load of the scene.
     static void AssignMissingIDs();

@@ -101,17 +101,11 @@ void KTDraggableObject::FallFromStart() {
     SetLocalRotation(0);
 }
 
-static Ref<KTSocket> SocketWithID(int id) {
-    for (auto* identifier : GameObject::FindAll<KTIdentifier>(Inactive::Include, Scene::Active()))
-        if (identifier->ID == id) return identifier->Get<KTSocket>();
-    return nullptr;
-}
-
 // False when the thing has no home socket, or when the socket would have to throw out another thing. When the socket
 // refuses the thing, the thing falls, and the answer is true.
 bool KTDraggableObject::ReturnToStartSocket() {
     if (startSocket == -1) return false;
-    auto socket = SocketWithID(startSocket);
+    auto socket = GetFrom<KTSocket>(KTIdentifier::WithID(startSocket));
     auto* tag = socket ? ContainsSocketTag(socket->socketTag) : nullptr;
     if (!tag || (socket->DiscardLastItem && socket->Count() > 0)) return false;
     transform->SetLocalScale({1, 1, 1});
