@@ -447,6 +447,16 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
     EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
 }
 
+// The first steps of physics take long in a large town.
+TEST_F(TouchGameTest, TheCoverGoesWhenAllThingsHaveComeToRest) {
+    Scene::Load("Town");
+    while (!KTGameManager::GameStarted()) Frame::Advance();
+    auto* cup = Town::Thing("cup", {12, 4});  // as if it were restored
+    do Frame::Advance();
+    while (GameObject::Find("Cover"));
+    EXPECT_FALSE(cup->Physics()->Body2D()->IsAwake());
+}
+
 // Children like to tap on the balloon.
 TEST_F(TouchGameTest, TapsOnTheCoverPressNothingBehindIt) {
     LoadTown(true);
