@@ -2,6 +2,7 @@
 
 #include "core/game/camera_bounds.h"
 #include "core/game/game_manager.h"
+#include "engine/scene/frame.h"
 
 DESCRIBE(KTEVisibility, isVisibleStatus, width).NotSaved().NotInContent("code makes it");
 EVENTS(KTEVisibility, onVisibility, onDestroy);
@@ -28,7 +29,18 @@ void KTEVisibility::ObjBecameVisible() {
     onVisibility(true);
 }
 
+static int lastFrame = 0, unseenInFrame = 0;
+static const AtReset forgetUnseen([] { lastFrame = unseenInFrame = 0; });
+
+// When the town begins, hundreds of people are out of sight. If all went into the menu strip in one frame, the town
+// would stutter.
+static float SecondsUntilGone() {
+    constexpr int kInOneFrame = 40;
+    if (std::exchange(lastFrame, Time::FrameCount()) != Time::FrameCount()) unseenInFrame = 0;
+    return 1 + float(unseenInFrame++ / kInOneFrame) * Time::kFrame;
+}
+
 void KTEVisibility::ObjBecameInvisible() {
     CancelAfter(&Self::ObjectBecameInvisible);
-    if (gameObject->ActiveInHierarchy()) After(1, &Self::ObjectBecameInvisible);
+    if (gameObject->ActiveInHierarchy()) After(SecondsUntilGone(), &Self::ObjectBecameInvisible);
 }
