@@ -276,6 +276,35 @@ TEST_F(TourOfInterface, AllGiftsFitAnUprightWindow) {
     }
 }
 
+TEST_F(TourOfInterface, SmallGamesCanBeLeftInAnyWindow) {
+    rooms = {"Dentist", "Market street", "Control room", "Sky", "Wedding hall"};
+    CrashAndOpen();
+    const std::tuple<std::string, float, std::string, std::string> games[] = {
+        {"Dentist", 12, "Dentist game/Patient", "Dentist game/Game/Leave"},
+        {"Market street", 12, "Pipe Game/Machine", "Pipe Game/Game/Leave"},
+        {"Control room", -12, "Things/Radar", "Landing game/Exit"},
+        {"Sky", 12, "Flying game/Paper plane", "Flying game/Board/Exit"},
+        {"Wedding hall", 12, "Things/Grand piano", "Piano game/Leave"}};
+    for (auto& [room, end, start, exit] : games) {
+        for (Vector2Int window : {Vector2Int(500, 900), kPhone}) {
+            GoTo(room, Place(room).x + end);  // the game begins while the camera is at an end of the room
+            Tap(Middle(room + "/" + start));
+            Wait(1);
+            Device::SetScreenSize({500, 900});
+            Frame::Advance(2);
+            Device::SetScreenSize(window);
+            Frame::Advance(2);
+            Vector2 wayOut = Middle(room + "/" + exit);
+            EXPECT_TRUE(KTCameraManager::Instance()->GameCamera()->View().Contains(wayOut))
+                << room << " in a window that is " << window.x << " wide";
+            Tap(wayOut);
+            Wait(1);
+            EXPECT_FALSE(IsThere(room + "/" + exit));
+            Device::SetScreenSize(kPhone);
+        }
+    }
+}
+
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     auto* boy = At("Home/Things/Floor/Grandson")->Get<KTDraggableObject>().get();
     Show(boy);

@@ -39,6 +39,7 @@ void MiniGame::LookFrom(Vector3 camera) {
     if (whenEnded && !cameraBeforeGame) cameraBeforeGame = cameras->CameraTransform()->Position();
     cameras->CameraTransform()->SetPosition(camera);
     cameras->SetCameraXPosition(camera.x);
+    if (auto room = cameras->CurrentRoom()) room->navigator = camera.x;  // there it stays when the window changes
 }
 
 void MiniGame::End() {
