@@ -145,6 +145,7 @@ void KTGiftSystem::TakePrize(int index, KTInterfaceButton* button) {
     for (auto& prize : spawnedObjects)
         if (prize.object != chosen.object) PutAway(prize);
     chosen.object->transform->SetLocalScale({1, 1, 1});
+    chosen.object->transform->SetPosition(button->WorldPosition3());  // the room may have changed since it was shown
     seed = 1 + Random::Index(9998);
     if (auto gift = chosen.object->Get<KTGiftItem>()) {
         Preferences::Set(kWon, Preferences::GetString(kWon) + std::to_string(gift->IdentifierID()) + " ");

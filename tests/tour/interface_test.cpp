@@ -112,6 +112,20 @@ TEST_F(TourOfInterface, AGiftThatAFullDiskDoesNotKeepCostsNothing) {
     EXPECT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift) << "the town was never saved with it";
 }
 
+TEST_F(TourOfInterface, AGiftFliesHomeFromItsBubbleAlsoWhenTheRoomHasChanged) {
+    GoTo("Home", 30);
+    FillHearts();
+    Wait(1);
+    TapHearts();
+    Wait(1);
+    TapBubble();
+    auto gift = GameObject::FindAny<KTGiftItem>()->Get<KTDraggableObject>();
+    GoTo("Playroom", 0);  // as when a car arrives
+    TapBubble();
+    Wait(2);
+    EXPECT_TRUE(TouchPlaceOf(gift.get())) << gift->GetName() << " is still on its way through the town";
+}
+
 struct TourOfPresents : TourOfInterface {
     static void ExpectPresentWaitsForAFreeFinger();
     static void ExpectSeen(const std::string& room, const std::string& present);
