@@ -126,6 +126,23 @@ TEST_F(TourOfInterface, AGiftFliesHomeFromItsBubbleAlsoWhenTheRoomHasChanged) {
     EXPECT_TRUE(TouchPlaceOf(gift.get())) << gift->GetName() << " is still on its way through the town";
 }
 
+TEST_F(TourOfInterface, TwoFingersAtOnceWinACostumeToo) {
+    rooms = {"Bear shop"};
+    CrashAndOpen();
+    FillHearts();
+    Wait(1);
+    TapHearts();
+    Wait(1);
+    auto* bubble = static_cast<RectTransform*>(At("Gift canvas/Shade/Bubble(Clone)")->transform);
+    for (int finger : {0, 1})
+        Input::Press(finger, Canvas::Of(bubble)->ShowingCamera()->WorldToScreen(bubble->WorldRect().Center()));
+    Frame::Advance(2);
+    for (int finger : {0, 1}) Input::Release(finger);
+    Wait(6);  // the machine has shown it, and has it from now on
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        EXPECT_FALSE(thing->GetName().ends_with("'s costume")) << thing->GetName() << " never came to the machine";
+}
+
 struct TourOfPresents : TourOfInterface {
     static void ExpectPresentWaitsForAFreeFinger();
     static void ExpectSeen(const std::string& room, const std::string& present);

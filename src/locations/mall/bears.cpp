@@ -188,7 +188,7 @@ class KTCMallGiftCostume : public KTBehaviour {
     bool vibrate = true, vibrateImage = true;
     Vector2 vibrateImageLocalPosition;
 
-    void Start() override {
+    void Awake() override {  // two fingers win a gift in the frame in which it wakes up
         auto gift = Get<KTGiftItem>();
         if (!gift) return;
         Listen(gift->onGiftAllocated, &Self::GiftAllocated);
