@@ -69,6 +69,7 @@ void GPSMap::AfterLoad() {
     SharedProgress().showCarInFront.clear();
     for (auto* arrivingCar : cars) {
         if (arrivingCar->GetName() != SharedProgress().car) continue;
+        arrivingCar->targetFrontGame = Apps::thisApp;  // not saved if the other app was ended in its save
         arrivingCar->WaitEnter();
         GoToArrivalRoom();
         for (auto* person : KTECharacterController::characters)

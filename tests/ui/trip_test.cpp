@@ -8,6 +8,7 @@
 #include "core/objects/placement.h"
 #include "core/objects/share_item.h"
 #include "core/persistence/sharing.h"
+#include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/files/files.h"
@@ -222,17 +223,25 @@ void DieAt(E& event) {
 
 // An app is ended at any moment of the trip, and then either app may be opened next.
 TEST_F(TripTest, EverybodyIsInOneAppAlone) {
+    constexpr Sibling::Step dieInSave = [] {
+        Town town(kTown);
+        DieAt(KTSharing::Instance()->onAfterSave);
+        town.DriveTo("Toy farm");
+    };
     struct {
         const char* moment;
         Sibling::Step drive, arrive;
         bool isTownFirst;
     } cases[] = {
-        {"in the town's save",
+        {"in the town's save", dieInSave},
+        {"in the town's save, and the farm waits for its jingle", dieInSave,
          [] {
-             Town town(kTown);
-             DieAt(KTSharing::Instance()->onAfterSave);
-             town.DriveTo("Toy farm");
-         }},
+             Speakers::OpenForTest();
+             Town farm(kFarm);
+             Speakers::Hear(3);
+             farm.Tell();
+         },
+         true},
         {"before the farm's load", Drive,
          [] {
              DieAt(KTSharing::Instance()->onBeforeLoad);

@@ -1,6 +1,5 @@
 #pragma once
 #include <filesystem>
-#include <map>
 #include <optional>
 #include <set>
 
@@ -46,10 +45,12 @@ class ThingsElsewhere {
     bool Contains(const GameObject& thing, std::filesystem::file_time_type wasHere) const;
 
   private:
-    void Add(const std::filesystem::path& savedFile);
-
+    struct SavedFile {
+        std::filesystem::file_time_type time;
+        std::string content;
+    };
     ListOfSharedItems listedThings;
-    std::multimap<std::filesystem::file_time_type, std::string> savedFiles;  // their contents, by their times
+    List<SavedFile> savedFiles;
 };
 // Removes the things from the scene that another app has taken since this app's last save.
 void CheckIfSharableBelongsToScene();

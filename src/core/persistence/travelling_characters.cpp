@@ -131,26 +131,23 @@ void Travelling::RemoveCharactersSavedElsewhere() {
 }
 
 Travelling::ThingsElsewhere::ThingsElsewhere() : listedThings(SharedListOfOtherApps()) {
-    for (auto& meta : CharacterFiles::GetObjectMetas(AppChoice::OtherApps)) Add(CharacterFiles::ObjectsFileOf(meta));
-    std::error_code error;
+    std::error_code error;  // of a missing file, which is read as an empty one
+    auto add = [&](const fs::path& file) {
+        savedFiles.push_back({fs::last_write_time(file, error), ReadShared(file)});
+    };
+    for (auto& meta : CharacterFiles::GetObjectMetas(AppChoice::OtherApps)) add(CharacterFiles::ObjectsFileOf(meta));
     for (auto& game : GetOtherGamesPath()) {
         for (auto& entry : fs::directory_iterator(game, error))
-            if (auto kind = entry.path().extension(); kind == ".roominfo" || kind == ".data") Add(entry.path());
+            if (auto kind = entry.path().extension(); kind == ".roominfo" || kind == ".data") add(entry.path());
     }
-}
-
-void Travelling::ThingsElsewhere::Add(const fs::path& savedFile) {
-    std::error_code error;  // a file without a time is missing
-    auto time = fs::last_write_time(savedFile, error);
-    if (!error) savedFiles.emplace(time, ReadShared(savedFile));
 }
 
 bool Travelling::ThingsElsewhere::Contains(const GameObject& thing, fs::file_time_type wasHere) const {
     if (auto item = thing.Get<KTShareItem>(); item && listedThings.Contains(item->shareInformations)) return true;
     // A thing that was shipped elsewhere is saved with its origin, so look for the bytes of the origin.
     auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.sceneOrigin);
-    return thing.sceneOrigin.file && std::any_of(savedFiles.upper_bound(wasHere), savedFiles.end(), [&](auto& file) {
-               return file.second.find({origin.data(), origin.size()}) != file.second.npos;
+    return thing.sceneOrigin.file && std::ranges::any_of(savedFiles, [&](auto& file) {
+               return file.time > wasHere && file.content.find({origin.data(), origin.size()}) != file.content.npos;
            });
 }
 
