@@ -27,8 +27,7 @@ class RoomMainMenu : public KTBehaviour {
 };
 DESCRIBE(RoomMainMenu, titleAnimations, btnPlay).NotSaved();
 
-// Keeps parts of a room or a small game in view. In a narrow window they are smaller, and stay there when the room
-// slides.
+// Keeps parts of the start room in view. In a narrow window they are smaller, and stay there when the room slides.
 class NarrowView : public KTBehaviour {
     COMPONENT(NarrowView, KTBehaviour)
     List<Ref<Transform>> parts;
