@@ -1,18 +1,17 @@
 #include "core/objects/camera_manager.h"
 #include "engine/machine/state_machine.h"
-#include "map/map_room.h"
 #include "map/map_slider.h"
 
 namespace {
 
-// Keeps an object at the same distance from the left edge of the view on every screen. A distance below 0 counts from
-// the right edge.
+// Keeps a button of the map or of a small game at the same distance from the left edge of the view on every screen. A
+// distance below 0 counts from the right edge.
 class GPSAtEdge : public KTBehaviour {
     COMPONENT(GPSAtEdge, KTBehaviour)
     float distance = 1;
 
     void LateUpdate() override {
-        if (!GPSMap::IsShown()) return;
+        if (!IsRoomShown()) return;
         auto& view = KTCameraBounds::Instance()->Rect();
         SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
     }

@@ -250,6 +250,18 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
     WaitUntilThere(lucky + "Panel/Over", 22);  // it ends by itself when nobody stops it
 }
 
+TEST_F(AmusementTest, AGameStaysInViewWhenTheWindowIsTurned) {
+    Open("Fruit tent");
+    auto usual = Device::ScreenSize();
+    Touch("Things/Lucky arrow/Panel/Play");
+    Wait(1);
+    Device::SetScreenSize({500, 900});
+    Frame::Advance(2);
+    auto view = KTCameraManager::Instance()->GameCamera()->View();
+    Device::SetScreenSize(usual);
+    EXPECT_TRUE(view.Contains(Middle("Things/Lucky arrow/Panel/Play")));
+}
+
 TEST_F(AmusementTest, ThePopcornMachineFillsTheNextBoxAfterARestartInItsLastStep) {
     Open("Fruit tent");
     std::string machine = "Things/Popcorn machine";

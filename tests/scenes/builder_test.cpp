@@ -8,7 +8,9 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/values_enumerator.h"
+#include "engine/device/device.h"
 #include "engine/scene/content.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "visit.h"
 
@@ -239,6 +241,20 @@ TEST_F(BuilderTest, WhoIsReadyMadeIsBroughtInOnce) {
     }
     EXPECT_NE(Message().find("Nothing to import!"), std::string::npos) << Message();
     EXPECT_FALSE(IsThere(canvas + "People"));
+}
+
+TEST_F(BuilderTest, AnUprightWindowShowsWhoIsMade) {
+    EnterMirror();
+    auto usual = Device::ScreenSize();
+    Device::SetScreenSize({500, 900});
+    Frame::Advance(2);
+    auto head = Made()[0]->visualData.headRenderer->GetBounds();
+    auto& camera = KTGameManager::Instance()->gameCamera;
+    for (Vector2 corner : {head.Min(), head.Max()}) {
+        EXPECT_TRUE(camera->View().Contains(corner));
+        EXPECT_FALSE(Canvas::FrontGraphicAt(camera->WorldToScreen(corner))) << "a button covers the head";
+    }
+    Device::SetScreenSize(usual);
 }
 
 TEST_F(BuilderTest, AFaceIsArrangedWithTheJoystick) {

@@ -162,6 +162,7 @@ void KTCVimble1Game::MoveCameraHere() const {
     auto& cameras = KTCameraManager::Instance();
     auto room = cameras->CurrentRoom();
     if (!room) return;
+    room->navigator = WorldPosition().x;  // there it goes when the window changes
     float half = cameras->HalfCameraWidth();
     float left = room->leftLimit + half;
     float right = room->rightLimit - half;
