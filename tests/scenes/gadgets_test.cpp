@@ -292,8 +292,10 @@ TEST_F(Gadgets, CandyPopsInTheMouth) {
 
 TEST_F(Gadgets, NothingStandsOverTheEndOfTheBench) {
     std::string top = "Things/Bench/Top";
-    Put("Things/Floor/Worm", Place(top) + Vector2(-1.95f, 0.6f));
-    EXPECT_NEAR(At(top + "/Worm")->transform->LocalPosition().x, -1.5f, 0.1f);
+    for (float height : {0.6f, 0.f}) {  // it falls onto the bench, or is set down there
+        Put(PathOf("Worm"), Place(top) + Vector2(-1.95f, height));
+        EXPECT_NEAR(At(top + "/Worm")->transform->LocalPosition().x, -1.5f, 0.1f) << height;
+    }
 }
 
 TEST_F(Gadgets, AFlaskIsShakenAndASparklerBurnsOnAfterARestart) {

@@ -299,8 +299,10 @@ TEST_F(WeddingTest, FireworksAreThereAgain) {
     Touch("Things/Fireworks");
     Wait(32);
     EXPECT_TRUE(isReady());
+    LogCapture log;
     Touch("Left sparkler/Stick");
     WaitUntilGone("Left sparkler/Stick", 6);
+    EXPECT_EQ(log.Count(LogLevel::Warning), 0) << log.All();
     OpenAgain();
     Wait(22);
     EXPECT_TRUE(IsThere("Left sparkler/Stick"));

@@ -1,6 +1,6 @@
 #include "behaviours/garden/sprout.h"
 
-#include "core/objects/spawners.h"
+#include "behaviours/toolkit/copies.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyingTime, allGrown, isDead, grownSound,
@@ -63,19 +63,6 @@ bool KTESprout::GrowByScale() {
     return true;
 }
 
-// Of the picked flowers that only lie about, the one that has lain there longest makes room for a new one. Otherwise
-// they would fill a garden in which somebody sows every day.
-static void MakeRoomFor(const GameObject& flower) {
-    constexpr size_t kMostPicked = 12;
-    if (!flower.templateOrigin.file) return;
-    auto picked = GameObject::FindAll<KTDraggableObject>();
-    std::erase_if(picked, [&](KTDraggableObject* thing) {
-        bool isOther = thing->gameObject->templateOrigin != flower.templateOrigin;
-        return isOther || thing->Above<KTESprout>() || !KTSpawnerBase::IsUnused(thing);
-    });
-    if (picked.size() >= kMostPicked) DestroyNow(picked.front()->gameObject);  // more may ripen in this frame
-}
-
 // Replaces the picture of a flower with a flower to pick. This happens once for each flower.
 void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
     bool isRipe = flower->Above<KTDraggableObject>() != Above<KTDraggableObject>();  // the pot may be a thing, too
@@ -83,11 +70,10 @@ void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
     if (!draggable && allGrown) return;
     if (draggable) {
         flower->SetEnabled(false);
-        MakeRoomFor(*draggable);
-        auto* ripe = Instantiate(draggable.get(), flower->transform);
+        auto ripe = GiveCopy(draggable->Get<KTDraggableObject>(), flower->transform);
         ripe->transform->SetLocalPosition({});
         ripe->SetActive(true);
-        Listen(ripe->Get<KTDraggableObject>()->OnPointerDown, &Self::UpdateRemoveArea);
+        Listen(ripe->OnPointerDown, &Self::UpdateRemoveArea);
         Tween::PunchScale(ripe, Growth::kJump);
     } else {
         Tween::PunchScale(flower, Growth::kJump);

@@ -1,5 +1,6 @@
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "core/objects/visible_place.h"
 #include "core/script.h"
 
 namespace {
@@ -16,7 +17,6 @@ class KTCPlacementColliderHelper : public KTBehaviour {
 
   private:
     void AdjustPosition(const Collision2D& collision) {
-        if (collision.relativeVelocity == Vector2()) return;  // it has only moved aside there, from another thing
         auto thing = collision.otherObject->Get<KTDraggableObject>();
         auto edge = Get<EdgeCollider2D>();
         if (!thing || !edge || edge->Points().size() < 2) return;
@@ -29,7 +29,11 @@ class KTCPlacementColliderHelper : public KTBehaviour {
         float to = isAtLeft ? std::max(x, leftEnd + half + offset) : std::min(x, rightEnd - half - offset);
         if (to == x) return;
         float lift = WorldPosition().y + edge->EdgeRadius() - thing->Physics()->SupportBottom();
+        Vector2 landingPlace = thing->WorldPosition();
         thing->SetLocalPosition({to, thing->LocalPosition().y + lift});
+        // When it has only moved aside there, from a thing that lies at the end, it stays: or it would go on for ever.
+        bool hasMovedAside = collision.relativeVelocity == Vector2() && IsInsideAnother(*thing);
+        if (hasMovedAside) thing->SetWorldPosition(landingPlace);
         thing->Physics()->SetVelocity({0, thing->Physics()->Velocity().y});  // else it slides out again
     }
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// Copies a thing, for a supply that never runs out. The original is inactive, and so is the copy. When twelve of this
-// kind exist, the oldest one that just lies about is destroyed.
+// Copies a thing, for a supply that never runs out. The original is inactive, and so is the copy. When twelve copies
+// just lie about, the one that has lain there longest is destroyed.
 Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transform* parent);
 
 // Whether a thing is this one, or a copy of it. Spawners add copies when all their things lie about, so whoever knows

@@ -257,6 +257,7 @@ Routine Fall::YGlide(Vector2 from, Vector2 to) {
         thing.SetWorldPosition(Lerp(from, to, progress));
         co_await NextFrame();
     }
+    resetOffsetCorutine = {};  // it has arrived: where it hides another thing now, it can't stay
     if (isPlaced && !thing.CurrentSocketParent()) BeginDrop();
 }
 

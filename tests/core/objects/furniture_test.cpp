@@ -80,6 +80,17 @@ TEST_F(FurnitureTest, ARideThatIsPutBehindACounterComesOutAndRollsOn) {
     EXPECT_GT(Place(PathOf("Board")).x, OnFloor(3).x);
 }
 
+TEST_F(FurnitureTest, WhatComesOutFromBehindACounterHidesNothingBeforeIt) {
+    Open(R"({"use": "Furniture", "name": "Counter", "at": [0, 1.2], "picture": "furniture/counter"},
+            {"use": "Toy", "name": "Crayon", "at": [-5, 0.6], "picture": "toys/crayon", "scale": 0.6},
+            {"use": "Food", "name": "Pear", "at": [5, 0.6], "picture": "food/pear"})");
+    Put("Crayon", OnFloor(0, 1.14f));
+    auto pear = FindThing("Pear");
+    pear->ResetTo({Place("Counter").x, 4});
+    WaitUntilStill(pear);
+    EXPECT_TRUE(TouchPlaceOf(FindThing("Crayon")));
+}
+
 // A new apple grows where the eaten one was, in a hand. The hand gets something else and lets the apple fall, unseen.
 TEST_F(FurnitureTest, WhatHasGrownBackBehindACounterComesOut) {
     Open(R"({"use": "Furniture", "name": "Counter", "at": [0, 1.2], "picture": "furniture/counter"},

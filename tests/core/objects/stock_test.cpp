@@ -163,16 +163,20 @@ TEST_F(StockTest, WhatIsCopiedForEverLeavesWhatIsHeld) {
     Open(R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "Ball", "name": "Ball", "at": [5, 1]})");
     auto ball = At<KTDraggableObject>("Ball");
     Ref<KTDraggableObject> held;
-    for (int i = 0; i < 15; ++i) {
+    for (int i = 0; i < 20; ++i) {
         auto copy = GiveCopy(ball, ball->transform->Parent());
-        copy->SetWorldPosition({-8.f + float(i), 1});
+        copy->SetWorldPosition({-8.f + float(i) / 2, 1});
         if (i == 0) {
             At<KTSocket>("Guest/Pictures/Left hand")->Receive(copy);
             held = copy;
+        } else {
+            copy->BeginDrop();
         }
-        Wait(0.1f);
+        if (i % 2) Wait(0.1f);  // a log gives two pieces at once
         EXPECT_TRUE(held) << "after " << i;
     }
+    auto isBall = [](auto* thing) { return thing->GetName() == "Ball"; };
+    EXPECT_EQ(std::ranges::count_if(GameObject::FindAll<KTDraggableObject>(), isBall), 14) << "12 of them lie about";
 }
 
 // The machine isn't saved with its room, so it begins each day with the bubbles of content.
