@@ -194,13 +194,7 @@ int BottomMenu::IndexBesideClosest(const GameObject* object) const {
 void BottomMenu::AddObjectToCurrentMenu(GameObject* object, int index) {
     if (object->transform->Parent() != objects) object->transform->SetParent(objects);
     object->transform->SetSiblingIndex(index);
-    SetSimulated(object, isVisible || isClosing);
     UpdateLayout();
-}
-
-// The closed strip follows the camera. If its people touched each other on the way, the town would stutter.
-void BottomMenu::LetPeopleTouch(bool on) {
-    for (auto* child : objects->Children()) SetSimulated(child->gameObject, on);
 }
 
 // People go back to their own groups; all others join the one that is shown.
@@ -255,13 +249,17 @@ void BottomMenu::GlideItems() {
         if (object->transform->Parent() != objects) AddObjectToCurrentMenu(object, IndexBesideClosest(object));
     width = std::max(KTCameraBounds::Instance()->Rect().width / 2, UpdateLayout());
     while (wall && wallsWidth < width) LengthenWalls(walls->ChildCount() + 2);  // else nobody could reach the last one
-    // A hundred people who glide past each other touch so often that the town stutters. So they glide only in sight.
-    float step = isVisible || isClosing ? characterAnimationSpeed * Time::Delta() : 2 * width;
+    // The closed strip follows the camera. If a hundred people touched each other on the way, or glided past each other
+    // to their places, the town would stutter.
+    bool isInSight = isVisible || isClosing;
     for (int i = 0; i < objects->ChildCount(); ++i) {
         auto* child = objects->Child(i);
         Vector2 place = PlaceOf(i);
         Vector2 position = child->LocalPosition();
-        if (Distance(position, place) > 0.3f) child->SetLocalPosition(MoveTowards(position, place, step));
+        if (Distance(position, place) > 0.3f)
+            child->SetLocalPosition(isInSight ? MoveTowards(position, place, characterAnimationSpeed * Time::Delta())
+                                              : place);
+        SetSimulated(child->gameObject, isInSight);
         if (!child->gameObject->Get<ICharacter>()) continue;
         auto draggable = child->gameObject->Get<KTDraggableObject>();
         if (draggable && (!draggable->Physics()->Kinematic() || draggable->Physics()->Velocity() != Vector2()))

@@ -79,7 +79,6 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void LengthenWalls(int pieces);
     List<Ref<GameObject>>* GroupOf(const std::string& group, const GameObject* object);
     void AddObjectToCurrentMenu(GameObject* object, int index);  // as the one of this number from the left
-    void LetPeopleTouch(bool on);
     int IndexBesideClosest(const GameObject* object) const;
     void AddToGroupInternal(GameObject* object, const std::string& group);
     static void Delete(GameObject* madeInPlay);

@@ -54,7 +54,6 @@ void BottomMenu::HideAtOnce() {
     objects->SetPosition({objects->Position().x, -kHiddenDepth * Height(), objects->Position().z});
     UpdateLayout();
     SnapToPlaces();
-    LetPeopleTouch(false);
     SetSorting("S_INTERACTIVE", 0);
     hideMenu(true);
 }
@@ -69,7 +68,6 @@ void BottomMenu::PlaceCamera(float height) { KTCameraBounds::Instance()->SetWorl
 Routine BottomMenu::YShowMenu() {
     if (ShouldHideMenu()) co_return;
     isVisible = true;
-    LetPeopleTouch(true);
     SetSorting("S_DRAGGABLE", kInFront);
     for (auto& [group, list] : menuObjects)
         for (auto& object : list)
@@ -100,7 +98,6 @@ Routine BottomMenu::YHideMenu() {
         co_await FrameEnd();
     }
     SetSorting("S_INTERACTIVE", 0);
-    LetPeopleTouch(false);
     isClosing = false;
 }
 

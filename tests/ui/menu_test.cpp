@@ -129,8 +129,10 @@ TEST_F(MenuTest, WhoComesWhileItIsClosedStandsAtOnce) {
     menu->SetActiveMenuGroup("Guests");
     for (int guest = 0; guest < 100; ++guest) Make("guest");  // as after a pause
     Frame::Advance(2);
-    for (auto& entry : menu->Layout().Entrys)
+    for (auto& entry : menu->Layout().Entrys) {
         EXPECT_NEAR(entry.gameObject->transform->LocalPosition().x, entry.localOffset, 0.31f);
+        EXPECT_FALSE(entry.gameObject->Get<KTPhysics>()->Simulated()) << "they would touch each other";
+    }
 }
 
 TEST_F(MenuTest, WhatLeavesItCanFallAgain) {
@@ -158,6 +160,7 @@ TEST_F(MenuTest, WhoIsHiddenTouchesNothing) {
     menu->SetActiveMenuGroup("Guests");
     EXPECT_FALSE(guest->Get<KTPhysics>()->Simulated()) << "the strip is closed";
     menu->ShowMenu();
+    Frame::Advance();
     EXPECT_TRUE(guest->Get<KTPhysics>()->Simulated());
     menu->HideMenu();
     Frame::Advance(20);

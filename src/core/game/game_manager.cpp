@@ -187,12 +187,6 @@ void KTGameManager::ApplicationUnpause() {
     IsPaused = false;
 }
 
-// In the first steps of physics, all things find out what they touch and lie on. Without the cover, a child would see
-// half a second in which nothing moves.
-static Routine FirstSteps() {
-    for (int frame = 0; frame < 4; ++frame) co_await NextFrame();
-}
-
 Routine KTGameManager::LoadData() {
     if (enableSharing) {
         ShowCover();
@@ -205,15 +199,17 @@ Routine KTGameManager::LoadData() {
     if (enableSharing) RunGuarded(this, "restoring the town", [&] { Saving::Instance()->Load(); });
     constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
     auto mayBegin = [] { return Jingle::SecondsSinceStart() >= kOfJingle; };
-    bool waitsForJingle = enableSharing && isStart && CanBeHeard() && !mayBegin();
-    if (waitsForJingle) {
-        co_await FirstSteps();
+    if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {
         Time::SetStopped(true);  // nothing may happen while the cover hides the town
         co_await Until(mayBegin);
         Time::SetStopped(false);
     }
     if (RoomCamera::Instance()) RoomCamera::Instance()->SendRoomChangedEvent();
-    if (enableSharing && isStart && !waitsForJingle) co_await FirstSteps();
+    if (enableSharing && isStart) {
+        // In the first steps of physics, all things find out what they touch and lie on. Without the cover, a child
+        // would see half a second in which nothing moves.
+        for (int frame = 0; frame < 4; ++frame) co_await NextFrame();
+    }
     if (enableSharing) co_await FrameEnd();  // then the room's buttons are there, too
     Input::CancelAll();                      // the last frame has taken long
     if (loadObject) loadObject->SetActive(false);

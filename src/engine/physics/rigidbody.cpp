@@ -48,7 +48,6 @@ void Rigidbody2D::Refresh() {
         actor->isFixed = bodyType == RigidbodyType2D::Static;
         if (actor->isFixed != wasFixed || IsInPhysicsWorld() != wasInPhysicsWorld)
             PhysicsWorld::NoteCollidersBelow(gameObject);
-        actor->hasMoved &= wasInPhysicsWorld;
         wasFixed = actor->isFixed;
         wasInPhysicsWorld = IsInPhysicsWorld();
         actor->LeaveStage();

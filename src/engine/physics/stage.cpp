@@ -318,18 +318,17 @@ void FillStage() {
     }
 }
 
-// A kinematic body only moves when code moves it. So it may sleep soon, and so may whatever lies still since it came
-// into the world: when the town begins, that is nearly everything. A body that has fallen may be about to roll on.
+constexpr int kStillStepsBeforeSleep = 4;  // what is moved in every frame stays awake
+
+// What lies still since code put it there may sleep soon: when the town begins, that is nearly everything. What has
+// moved by itself may be about to roll on.
 void SleepIfStill(Actor& actor) {
-    constexpr int kStillStepsBeforeSleep = 4;  // what is moved in every frame stays awake
     if (actor.isFixed) return;
     b2Body& body = *actor.onStage;
-    bool isStill = body.GetLinearVelocity() == b2Vec2_zero && body.GetAngularVelocity() == 0;
-    if (actor.body->BodyType() == RigidbodyType2D::Dynamic) {
-        actor.hasMoved |= !isStill;
-        if (actor.hasMoved || !body.IsSleepingAllowed() || body.GetPosition() != actor.place.p) return;
-    }
-    if (isStill && ++actor.stillSteps >= kStillStepsBeforeSleep) body.SetAwake(false);
+    bool isStill = body.GetLinearVelocity() == b2Vec2_zero && body.GetAngularVelocity() == 0 &&
+                   body.GetPosition() == actor.place.p;
+    if (!isStill) actor.stillSteps = kStillStepsBeforeSleep;
+    if (++actor.stillSteps == kStillStepsBeforeSleep && body.IsSleepingAllowed()) body.SetAwake(false);
 }
 
 // Moves the objects to their bodies' new places, and returns the actors that are awake.
@@ -340,8 +339,10 @@ std::vector<Actor*> MoveObjects() {
         bool wasAwake = actor.isAwake;
         actor.isAwake = actor.onStage->IsAwake() && !actor.isFixed;
         if (wasAwake && !actor.isAwake) hasSleepersOnStage = true;
-        if (actor.isAwake && !wasAwake)
-            actor.WakeUp();  // something pushed it: with the next step it calls its neighbours
+        if (actor.isAwake && !wasAwake) {
+            actor.WakeUp();  // something touches it: with the next step it calls its neighbours
+            actor.stillSteps = kStillStepsBeforeSleep;  // it sleeps together with that, or else neither could
+        }
         if (actor.isAwake || wasAwake) moved.push_back({actor.body->transform->Depth(), &actor});
     });
     // A body below another body's object moves on its own. So it must be placed after that one.

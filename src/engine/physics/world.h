@@ -82,8 +82,7 @@ struct Actor {
     float spinOffStage = 0, torqueForNextStep = 0;
     b2Body* onStage = nullptr;
     bool isWaiting = false;  // it enters the stage with the next step
-    int stillSteps = 0;      // since something moved it
-    bool hasMoved = false;   // by itself, since it came into the physics world
+    int stillSteps = 0;      // since code woke it; too many once it has moved by itself
     int lastRollCall = 0;    // the last one that needed it on stage
     b2AABB coveredArea{{0, 0}, {0, 0}};
     b2AABB calledArea{{1, 1}, {-1, -1}};  // where it has called all others on stage; at first nowhere

@@ -244,6 +244,22 @@ TEST_F(PhysicsTest, AReleasedCupFallsBrisklyAndRests) {
     EXPECT_FALSE(cups[0]->IsAwake()) << "a town that was played begins with thousands of things that lie still";
 }
 
+// A body that lies still sleeps at once, and must not keep awake what lands beside or on it.
+TEST_F(PhysicsTest, BodiesThatTouchSleepTogether) {
+    MakeBox("floor", {0, -0.5f}, {20, 1});
+    for (bool isShelf : {false, true}) {
+        std::vector<Rigidbody2D*> bodies;
+        for (Vector2 place : {Vector2(0, 0.51f), Vector2(isShelf ? 0 : 1.01f, 2)}) {
+            bodies.push_back(Make<Rigidbody2D>("box", place + Vector2(isShelf ? 5 : 0, 0)));
+            bodies.back()->gameObject->Add<BoxCollider2D>()->SetSize({1, 1});
+            bodies.back()->SetFreezeRotation(true);
+        }
+        bodies[0]->SetKinematic(isShelf);
+        Frame::Advance(60);
+        for (auto* body : bodies) EXPECT_FALSE(body->IsAwake()) << isShelf;
+    }
+}
+
 TEST_F(PhysicsTest, BodiesGoWhereTheirObjectIsPut) {
     auto* truck = GameObject::Create("truck")->transform;
     auto* link = Make<Rigidbody2D>("link", {1, 0}, truck);
