@@ -57,7 +57,7 @@ TEST_F(ToolSettings, FlowersGrowRipeInAPotThatFingersCarry) {
     Open(R"({"use": "Thing", "name": "Pot", "at": [0, 1], "picture": "tools/log", "children": [
                 {"use": "tools/Bells", "KTESprout": {
                     "growSpeed": [0.1, 0.1, 0], "draggable": "template:tools/Bellflower"}}]})");
-    WaitUntilThere("Pot/Bells/Flowers/1/Bellflower(Clone)", 20);
+    WaitUntilThere("Pot/Bells/Flowers/1/Bellflower", 20);
 }
 
 TEST_F(ToolSettings, ACupSpillsEachTimeThatItBreaks) {

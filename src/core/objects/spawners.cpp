@@ -99,7 +99,7 @@ void KTSpawnerBase::PutIntoPool(KTBehaviour* object) {
 }
 
 bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
-    auto identifier = KTUtilities::GetIdentifier(object);
+    auto identifier = object->Get<KTIdentifier>();
     if (!identifier) LogInfo("Could not find identifier on ", object);
     if (!identifier || !IsMine(identifier->ID)) return true;
     PutIntoPool(object);
