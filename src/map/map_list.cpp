@@ -4,20 +4,6 @@
 
 namespace {
 
-// Keeps a button of the map or of a small game at the same distance from the left edge of the view on every screen. A
-// distance below 0 counts from the right edge.
-class GPSAtEdge : public KTBehaviour {
-    COMPONENT(GPSAtEdge, KTBehaviour)
-    float distance = 1;
-
-    void LateUpdate() override {
-        if (!IsRoomShown()) return;
-        auto& view = KTCameraBounds::Instance()->Rect();
-        SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
-    }
-};
-DESCRIBE(GPSAtEdge, distance);  // saved: a sibling app may have written the map that is read here
-
 // The list beside the map. It closes when the player leaves the map, and shrinks when entries are hidden.
 class GPSList : public KTBehaviour {
     COMPONENT(GPSList, KTBehaviour)

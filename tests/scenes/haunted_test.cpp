@@ -196,7 +196,7 @@ TEST_F(HauntedHouse, ASpellThatEndsInACarDropsNobodyFromTheSky) {
     Put("Things/Floor/Dog", "Things/Floor/Boy/Pictures/Left hand");
     auto seat = At("GPS/Things/Convertible")->AllWithin<KTSocket>()[1];
     auto boy = Take("Things/Floor/Boy");
-    CarryTo(Vector2(seat->Get<Collider2D>()->GetBounds().center) - Tour::Middle(boy) + boy->WorldPosition());
+    CarryTo(seat->gameObject->Path());
     Drop();
     ASSERT_TRUE(boy->HaveASocketParent());
     Wait(120);

@@ -52,6 +52,12 @@ struct TourOfInterface : Visit {
     static size_t GiftsLeft() { return KTGiftsManager::Instance()->GetRandomGifts(100, 1).size(); }
 
     static void TapHearts() { Tap(At("Camera/Hearts bar/Button")->transform->Position()); }
+    static void OpenGifts() {
+        FillHearts();
+        Wait(1);
+        TapHearts();
+        Wait(1);
+    }
     static void TapBubble() { TapWidget("Gift canvas/Shade/Bubble(Clone)"); }
 };
 
@@ -114,10 +120,7 @@ TEST_F(TourOfInterface, AGiftThatAFullDiskDoesNotKeepCostsNothing) {
 
 TEST_F(TourOfInterface, AGiftFliesHomeFromItsBubbleAlsoWhenTheRoomHasChanged) {
     GoTo("Home", 30);
-    FillHearts();
-    Wait(1);
-    TapHearts();
-    Wait(1);
+    OpenGifts();
     TapBubble();
     auto gift = GameObject::FindAny<KTGiftItem>()->Get<KTDraggableObject>();
     GoTo("Playroom", 0);  // as when a car arrives
@@ -129,10 +132,7 @@ TEST_F(TourOfInterface, AGiftFliesHomeFromItsBubbleAlsoWhenTheRoomHasChanged) {
 TEST_F(TourOfInterface, TwoFingersAtOnceWinACostumeToo) {
     rooms = {"Bear shop"};
     CrashAndOpen();
-    FillHearts();
-    Wait(1);
-    TapHearts();
-    Wait(1);
+    OpenGifts();
     auto* bubble = static_cast<RectTransform*>(At("Gift canvas/Shade/Bubble(Clone)")->transform);
     for (int finger : {0, 1})
         Input::Press(finger, Canvas::Of(bubble)->ShowingCamera()->WorldToScreen(bubble->WorldRect().Center()));
@@ -153,10 +153,7 @@ TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
     CrashAndOpen();
     for (size_t left = GiftsLeft(); left > 0; --left) {
         GoTo("Home", 30);
-        FillHearts();
-        Wait(1);
-        TapHearts();
-        Wait(1);
+        OpenGifts();
         TapBubble();
         Wait(2);
         auto gifts = GameObject::FindAll<KTGiftItem>();

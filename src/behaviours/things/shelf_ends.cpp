@@ -32,8 +32,7 @@ class KTCPlacementColliderHelper : public KTBehaviour {
         Vector2 landingPlace = thing->WorldPosition();
         thing->SetLocalPosition({to, thing->LocalPosition().y + lift});
         // When it has only moved aside there, from a thing that lies at the end, it stays: or it would go on for ever.
-        bool hasMovedAside = collision.relativeVelocity == Vector2() && IsInsideAnother(*thing);
-        if (hasMovedAside) thing->SetWorldPosition(landingPlace);
+        if (collision.relativeVelocity == Vector2() && IsInsideAnother(*thing)) thing->SetWorldPosition(landingPlace);
         thing->Physics()->SetVelocity({0, thing->Physics()->Velocity().y});  // else it slides out again
     }
 };

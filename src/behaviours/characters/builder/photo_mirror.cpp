@@ -110,7 +110,7 @@ class PhotoMirror : public KTBehaviour {
     // The place on the whole floor that is farthest from everybody.
     Vector2 WidestGap() const {
         constexpr float kToWall = 1, kStep = 0.1f;
-        auto& room = *KTGeneralGameManager::Instance()->ReturnReferencedRoom(Above<KTRoom>()->Name());
+        auto& room = *KTGeneralGameManager::Instance()->RoomAt(WorldPosition().x);
         Vector2 place = WorldPosition() - Vector2(0, 1.3f);
         float widest = 0;
         for (float x = room.leftLimit + kToWall; x < room.rightLimit - kToWall; x += kStep) {

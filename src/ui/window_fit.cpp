@@ -1,3 +1,4 @@
+// What stays in view in windows of any shape.
 #include "core/objects/camera_manager.h"
 
 namespace {
@@ -30,5 +31,19 @@ class NarrowView : public KTBehaviour {
     float middle = 0;  // of the parts, measured from the middle of the room
 };
 DESCRIBE(NarrowView, parts, leastWidth).NotSaved();
+
+// Keeps a button of the map or of a small game at the same distance from the left edge of the view on every screen. A
+// distance below 0 counts from the right edge.
+class GPSAtEdge : public KTBehaviour {
+    COMPONENT(GPSAtEdge, KTBehaviour)
+    float distance = 1;
+
+    void LateUpdate() override {
+        if (!IsRoomShown()) return;
+        auto& view = KTCameraBounds::Instance()->Rect();
+        SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
+    }
+};
+DESCRIBE(GPSAtEdge, distance);  // saved with the map, also by sibling apps, so it keeps its first name
 
 }  // namespace
