@@ -116,6 +116,20 @@ TEST_F(Packing, AnInterruptedGiftBoxLosesNothing) {
     ExpectFree("Duck");
 }
 
+// The box sets the duck down while it still glides back to where the finger took it.
+TEST_F(Packing, WhatIsCaughtInItsLeapOutOfTheGiftBoxLands) {
+    Touch(knob);
+    Wait(1.5f);
+    Put(floor + "Duck", box + "/Inside");
+    Wait(2);
+    Touch(knob);
+    auto* duck = FindThing("Duck");
+    WaitUntil([&] { return !duck->HaveASocketParent(); }, 2);
+    Touch(Tour::Middle(duck), 0.4f);
+    Wait(1);
+    EXPECT_NEAR(duck->Physics()->SupportBottom(), Place("Things/Back").y + 1.9f, 0.05f);
+}
+
 TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
     std::string machine = "Things/Capsule machine";
     auto take = [&] {

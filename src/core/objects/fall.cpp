@@ -251,14 +251,13 @@ Routine Fall::YGlide(Vector2 from, Vector2 to) {
     Arrival arrival([glidingThing = Ref(&thing), to] {
         if (glidingThing) glidingThing->SetWorldPosition(to);
     });
-    bool isPlaced = thing.Physics()->Kinematic();
     for (float progress = 0; progress < 1 && !thing.CurrentSocketParent();) {
         progress = NextProgress(progress);
         thing.SetWorldPosition(Lerp(from, to, progress));
         co_await NextFrame();
     }
     resetOffsetCorutine = {};  // it has arrived: where it hides another thing now, it can't stay
-    if (isPlaced && !thing.CurrentSocketParent()) BeginDrop();
+    if (thing.Physics()->Kinematic() && !thing.CurrentSocketParent()) BeginDrop();  // it may have settled on the way
 }
 
 // ---- falling past surfaces
