@@ -255,8 +255,10 @@ TEST_F(AmusementTest, AGameStaysInViewWhenTheWindowIsTurned) {
     auto usual = Device::ScreenSize();
     Touch("Things/Lucky arrow/Panel/Play");
     Wait(1);
-    Device::SetScreenSize({500, 900});
-    Frame::Advance(2);
+    for (Vector2Int size : {Vector2Int(500, 900), usual, Vector2Int(500, 900)}) {  // there, back and there again
+        Device::SetScreenSize(size);
+        Frame::Advance(2);
+    }
     auto view = KTCameraManager::Instance()->GameCamera()->View();
     Device::SetScreenSize(usual);
     EXPECT_TRUE(view.Contains(Middle("Things/Lucky arrow/Panel/Play")));
