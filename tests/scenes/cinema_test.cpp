@@ -384,6 +384,8 @@ TEST_F(Cinema, AFilmBringsItsCanAlong) {
     std::string container = "Things/Projector/Case/Container", can = "Film about a dance";
     Put("Things/Film shelf/Upper board/" + can + "/Film/Film", container);
     ASSERT_TRUE(IsThere(container + "/" + can + "/Film/Film"));
+    auto area = At<KTDraggableObject>(container + "/" + can)->Physics()->DraggableCollider()->GetBounds();
+    EXPECT_LT(area.Size().x, 2) << "a finger beside the projector doesn't get the can";
     Touch("Things/Projector/Case");
     Touch("Things/Projector/Body");
     EXPECT_TRUE(IsSeen("Things/Projector/Beam"));

@@ -83,7 +83,9 @@ class KTCCinemaFilmSocket : public KTResponse {
 
     void TakeInCan(const Ref<KTDraggableObject>& film) {
         auto* cap = film && !film->IsMoving() ? EmptyCan() : nullptr;
-        if (!cap || Socket()->Count() || !cap->filmSocket->Receive(film)) return;
+        if (!cap || Socket()->Count()) return;
+        // A film that still glides would count as a part of the can, and the can would be as wide as its way.
+        if (!cap->filmSocket->Receive(film, KTSocket::Entrance::WithoutGliding)) return;
         auto can = cap->Above<KTDraggableObject>();
         can->LeaveSocket();
         Socket()->Receive(can);
