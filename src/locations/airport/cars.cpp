@@ -127,7 +127,8 @@ class GateCar : public KTBehaviour {
         for (auto& arrow : arrowsToLock) driveLock.Close(arrow);
         SetArrowsShown(false);
         for (auto* thing : gameObject->AllWithin<KTDraggableObject>())
-            if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
+            if (!thing->IsMoving() && !thing->IsFalling())
+                thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
         engine.Play();
         for (auto& wheel : turningWheels)
             if (wheel)
