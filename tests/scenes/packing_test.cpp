@@ -130,6 +130,19 @@ TEST_F(Packing, WhatIsCaughtInItsLeapOutOfTheGiftBoxLands) {
     EXPECT_NEAR(duck->Physics()->SupportBottom(), Place("Things/Back").y + 1.9f, 0.05f);
 }
 
+TEST_F(Packing, AGiftBoxTakesAlongWhatSinksIntoIt) {
+    Touch(knob);
+    Wait(1.5f);
+    Take(floor + "Duck");
+    CarryTo(box + "/Inside");
+    Release();
+    Press(Place(box) + Vector2(0, 0.2f));
+    Move(Finger() + Vector2(-3, 0), 8);
+    Drop();
+    Wait(1);
+    EXPECT_LT(Distance(Place(box + "/Inside"), Place(box + "/Inside/Duck")), 0.1f);
+}
+
 TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
     std::string machine = "Things/Capsule machine";
     auto take = [&] {

@@ -73,12 +73,12 @@ Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> thing) {
     PlaySoundHere(putSound);
     thing->Physics()->DraggableCollider()->SetEnabled(false);
     thing->SetSortingOrder(socket->SortingOrder() + 1);
-    for (bool sinks : {false, true}) {  // first the thing rises above the box
-        Vector2 from = thing->WorldPosition();
-        Vector2 to = socket->WorldPosition() + Vector2(0, sinks ? 0 : 1.5f);
+    // First the thing rises above the box. It moves along with the box, which a finger may carry away.
+    for (bool sinks : {false, true}) {
+        Vector2 from = thing->LocalPosition(), to(0, sinks ? 0 : 1.5f);
         for (float part = 0; part < 1 && thing && socket->Contains(thing);) {
             part = std::min(part + Time::Delta() * 6, 1.f);
-            thing->SetWorldPosition(Lerp(from, to, part));
+            thing->SetLocalPosition(Lerp(from, to, part));
             float size = sinks ? Lerp(1, 0.1f, part) : 1;
             thing->Sprites()->SetScale({size, size});
             co_await NextFrame();
