@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/motion/floating.h"
@@ -49,6 +50,18 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
     UseAnotherApp();
     Wait(2);
     EXPECT_LT(Place(sea + "Swimming ring").y, Place("Things/Sea").y + 0.5f) << "it doesn't hang in the air";
+}
+
+TEST_F(BeachTest, WhoFellIntoTheSeaIsntStartledForLong) {
+    Open("Pier", {"Sea bottom"});
+    auto face = At<KTECharacterController>("Things/Floor/Boatswain")->Face();
+    int mood = face->CurrentMood();
+    Take("Things/Floor/Boatswain");
+    CarryTo(Place("Things/Sea") + Vector2(-0.8f, 2.1f));
+    Release();
+    WaitUntil([&] { return face->CurrentMood() == KTEEmotions::Surprise; }, 1);
+    Wait(1.5f);
+    EXPECT_EQ(face->CurrentMood(), mood);
 }
 
 TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {

@@ -33,10 +33,15 @@ class Liveliness : public KTInteractive {
     COMPONENT(Liveliness, KTInteractive)
 
     void Awake() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::CalmDown); }
-    void OnPointerDown(Vector2) override { Feel(KTEEmotions::Laugh); }
+    void OnPointerDown(Vector2) override {
+        CancelAfter(&Self::CalmDown);
+        Feel(KTEEmotions::Laugh);
+    }
     void OnPointerUp(Vector2) override { CalmDown(); }
     void OnAir() override {
-        if (Draggable()->Physics()->Velocity().y < -3) Feel(KTEEmotions::Surprise);
+        if (Draggable()->Physics()->Velocity().y >= -3) return;
+        Feel(KTEEmotions::Surprise);
+        Postpone(0.5f, &Self::CalmDown);  // water and seats end a fall, too, without a landing
     }
 
     void OnGroundDroped(const Collision2D&) override { CalmDown(); }
