@@ -1,6 +1,8 @@
 #include "pictures.h"
 
+#include <cctype>
 #include <cmath>
+#include <cstdint>
 #include <numbers>
 #include <set>
 #include <sstream>
