@@ -553,4 +553,18 @@ TEST_F(GrandparentsTest, ContentMayHideTheYoungBushAtFirst) {
     EXPECT_TRUE(IsThere("Seedling/Picture"));
 }
 
+TEST_F(GrandparentsTest, ClocksAreRightAsSoonAsTheTownIsBack) {
+    Open(R"({"use": "apartment/DigitalClock", "at": [0, 4]})", {"Parlour"});
+    Touch("Digital clock");
+    auto hour = [] { return At("Parlour/Things/Tall clock/Hour")->transform->LocalEuler().z; };
+    float evening = hour();
+    std::string shown = TextOf("Digital clock/Time");
+    setenv("TZ", "Later-7", true);  // some hours pass
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_GT(std::abs(DeltaAngle(hour(), evening)), 10);
+    EXPECT_NE(TextOf("Digital clock/Time"), shown);
+    unsetenv("TZ");
+}
+
 }  // namespace

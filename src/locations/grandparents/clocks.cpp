@@ -13,7 +13,7 @@ class KTCGrandparentsRealTimeClock : public KTBehaviour {
     Ref<GameObject> hourArm, minArm;
     int startRot1 = 0, startRot2 = 180;  // degrees, of the hands in their pictures
 
-    void Start() override { Every(0, 60, &Self::SetClock); }
+    void WhenLoaded() override { Every(0, 60, &Self::SetClock); }  // also after a pause, which may take hours
 
   private:
     void SetClock() {

@@ -157,6 +157,10 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         Super::Start();
     }
 
+    void WhenLoaded() override {  // also after a pause, which may take hours
+        if (isOn) Every(0, 60, &Self::UpdateTime);
+    }
+
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAllAfter();
