@@ -167,8 +167,7 @@ bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
     }
     if (damaged.empty()) return !content.empty();
     auto aside = path;
-    std::error_code error;
-    fs::copy_file(path, aside += ".damaged", fs::copy_options::overwrite_existing, error);
+    ReplaceFile(aside += ".damaged", content);
     LogError(path.string() + ": " + damaged + "is damaged; as it was it now lies in " + aside.string());
     return false;
 }

@@ -210,7 +210,7 @@ void FailedStarts::FinishStart(const fs::path& folder) {
         for (auto& file : SavedFilesIn(folder)) {
             if (IsCopyOf(GoodCopyOf(file), file)) continue;  // most rooms haven't changed
             auto draft = copies.AddFile(GoodCopyOf(file));
-            fs::copy_file(file, draft);
+            CopyFile(file, draft);
             fs::last_write_time(draft, fs::last_write_time(file));
         }
         copies.MoveWithoutFlushing();

@@ -11,3 +11,7 @@ std::string ReadFileIfExists(const std::filesystem::path& file);
 // Writes a whole file. Even after a crash it contains either the old or the new content. False, and a line in the log,
 // when it can't be written.
 bool ReplaceFile(const std::filesystem::path& file, std::string_view content);
+
+// Copies a file over another one, or throws a std::system_error. std::filesystem::copy_file ends the program if the disk
+// fails while it reads, even when it is given an error code: since GCC 14.
+void CopyFile(const std::filesystem::path& from, const std::filesystem::path& to);

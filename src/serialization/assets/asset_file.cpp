@@ -244,11 +244,12 @@ void AssetFile::KeepDamagedCopy() const {
     }
     auto damagedCopy = databaseFile;
     damagedCopy += ".damaged";
-    fs::copy_file(databaseFile, damagedCopy, fs::copy_options::overwrite_existing, error);
-    if (error)
-        LogWarning(Name() + ": it can't be kept as it was: " + error.message());
-    else
+    try {
+        CopyFile(databaseFile, damagedCopy);
         LogWarning(Name() + ": as it was it now lies in " + damagedCopy.string());
+    } catch (const std::system_error& problem) {
+        LogWarning(Name() + ": it can't be kept as it was: " + problem.what());
+    }
 }
 
 // Returns how many bytes it has read: less than size at the end of the file.
