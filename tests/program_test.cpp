@@ -88,7 +88,7 @@ TEST_F(Program, SaysOnceThatItsFolderCanOnlyBeRead) {
     for (auto& part : {shared, folder / "data", folder / "cache"}) fs::create_directories(part);
     fs::permissions(folder / "data", fs::perms::all);
     fs::permissions(shared, fs::perms(0555));
-    std::string user = geteuid() == 0 ? "setpriv --reuid=65534 --clear-groups " : "";  // root may write everywhere
+    std::string user = geteuid() == 0 ? "setpriv --bounding-set=-dac_override " : "";  // root may write everywhere
     EXPECT_EQ(system((user + Command("--picture=/dev/null Home")).c_str()), 0);
     EXPECT_EQ(ReadFile(errors), "warning: Nothing is saved: " + shared.string() + " can only be read\n");
 }

@@ -162,7 +162,7 @@ TEST_F(HearingTest, NothingClicks) {
     auto* source = Source(Tone(2, 110));
     source->loop = true;
     source->Play();
-    float smooth = Hear(5).jump * 1.5f;
+    float smooth = Hear(5).jump * 3;  // one sound fades while the next one begins
     struct {
         const char* what;
         std::function<void()> act;

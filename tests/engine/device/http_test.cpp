@@ -39,7 +39,7 @@ TEST(HttpTest, AnswersComeWholeOrWithAnError) {
     } const cases[] = {{server.address + "/hello", 200, "hello", ""},
                        {server.address + "/moved", 200, "hello", ""},
                        {server.address + "/missing", 404, "", "404"},
-                       {server.address + "/torn", 200, "", "transfer closed"},
+                       {server.address + "/torn", 200, "", " 96 bytes "},
                        {server.address + "/hello", 200, "", "longer than 4 bytes", {.bytes = 4}},
                        {server.address + "/slow", 200, "", "timed out", {.seconds = 0.2f}},
                        {server.address + "/trap", 302, "", "file"},
