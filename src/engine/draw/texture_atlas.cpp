@@ -41,7 +41,21 @@ void TextureAtlas::FreeSlot(Slot slot) {
         slot = {std::min(slot.x, neighbour->x), slot.y, slot.width + neighbour->width, slot.height};
         freeSlots.erase(neighbour);
     }
-    freeSlots.push_back(slot);
+    auto shelf = std::ranges::find(shelves, slot.y, &Shelf::y);
+    if (slot.x + slot.width < shelf->nextX) {
+        freeSlots.push_back(slot);
+        return;
+    }
+    shelf->nextX = slot.x;
+    // Empty shelves are joined, because a picture of another height may need the place.
+    auto joinNext = [&](auto lower) {
+        auto upper = lower + 1;
+        if (upper == shelves.end() || lower->nextX || upper->nextX) return;
+        lower->height += upper->height;
+        shelves.erase(upper);
+    };
+    joinNext(shelf);
+    if (shelf != shelves.begin()) joinNext(shelf - 1);
 }
 
 // Takes the narrowest place that a picture has left, else one on a shelf.
@@ -59,17 +73,20 @@ std::optional<Vector2Int> TextureAtlas::TakePlace(int width, int height) {
     return place;
 }
 
-// Takes the lowest shelf that isn't much too high, else a new shelf.
+// Takes the lowest shelf that isn't much too high, else a part of an empty one.
 std::optional<Vector2Int> TextureAtlas::TakePlaceOnShelf(int width, int height) {
-    Shelf* best = nullptr;
-    for (auto& shelf : shelves) {
-        bool isBetter = !best || shelf.height < best->height;
-        if (Fits(height, shelf.height) && shelf.nextX + width <= kSide && isBetter) best = &shelf;
+    auto best = shelves.end();
+    auto rank = [](const Shelf& shelf) { return std::pair(shelf.nextX == 0, shelf.height); };
+    for (auto shelf = shelves.begin(); shelf != shelves.end(); ++shelf) {
+        bool fits =
+            shelf->nextX ? Fits(height, shelf->height) && shelf->nextX + width <= kSide : height <= shelf->height;
+        if (fits && (best == shelves.end() || rank(*shelf) < rank(*best))) best = shelf;
     }
-    if (!best) {
-        int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
-        if (y + height > kSide) return {};
-        best = &shelves.emplace_back(Shelf{y, height, 0});
+    if (best == shelves.end()) return {};
+    if (!Fits(height, best->height)) {
+        Shelf rest{best->y + height, best->height - height, 0};
+        best->height = height;
+        best = shelves.insert(best + 1, rest) - 1;
     }
     Vector2Int place{best->nextX, best->y};
     best->nextX += width;
@@ -106,8 +123,6 @@ void TextureAtlas::RemovePicture(Rect part) {
     auto shelf = std::ranges::find_if(shelves, [&](auto& shelf) { return shelf.y == y; });
     FreeSlot({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictureCount > 0) return;
-    shelves.clear();
-    freeSlots.clear();
     // Keeps one empty atlas, behind the others, because making a new one takes longer than filling it.
     if (std::ranges::stable_partition(AllAtlases(), [](auto& atlas) { return atlas->pictureCount > 0; }).size() > 1)
         AllAtlases().pop_back();

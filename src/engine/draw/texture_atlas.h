@@ -24,7 +24,7 @@ class TextureAtlas {
     static constexpr int kLevels = 3, kSide = 2048, kLargestPicture = 1024, kGap = 4;  // pixels
     struct Shelf {
         int y, height;
-        int nextX;  // where the next picture goes
+        int nextX;  // where the next picture goes; 0 on an empty shelf
     };
     TextureAtlas();
     // Return the lower left corner of a free place, which is taken from then on. Empty when there is none.
@@ -37,8 +37,8 @@ class TextureAtlas {
     void FreeSlot(Slot slot);
     static int Padded(int size) { return (size + 2 * kGap + 3) / 4 * 4; }
 
-    std::vector<Shelf> shelves;
-    std::vector<Slot> freeSlots;  // places on the shelves that pictures have left
+    std::vector<Shelf> shelves{{0, kSide, 0}};  // from the lowest to the highest, without a gap
+    std::vector<Slot> freeSlots;                // places on the shelves that pictures have left
     int pictureCount = 0;
     static std::vector<std::unique_ptr<TextureAtlas>>& AllAtlases();
 };
