@@ -167,8 +167,9 @@ bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
     }
     if (damaged.empty()) return !content.empty();
     auto aside = path;
-    ReplaceFile(aside += ".damaged", content);
-    LogError(path.string() + ": " + damaged + "is damaged; as it was it now lies in " + aside.string());
+    bool isKept = ReplaceFile(aside += ".damaged", content);
+    LogError(path.string() + ": " + damaged + "is damaged" +
+             (isKept ? "; as it was it now lies in " + aside.string() : ""));
     return false;
 }
 
