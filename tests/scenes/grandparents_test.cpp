@@ -554,6 +554,7 @@ TEST_F(GrandparentsTest, ContentMayHideTheYoungBushAtFirst) {
 }
 
 TEST_F(GrandparentsTest, ClocksAreRightAsSoonAsTheTownIsBack) {
+    setenv("TZ", "Evening0", true);
     Open(R"({"use": "apartment/DigitalClock", "at": [0, 4]})", {"Parlour"});
     Touch("Digital clock");
     auto hour = [] { return At("Parlour/Things/Tall clock/Hour")->transform->LocalEuler().z; };

@@ -80,7 +80,7 @@ void RoomCamera::UpdateCrop() {
 
 void RoomCamera::SetToDefaultPosition(RoomInformations& room, float position) {
     CropTo(room);
-    if (position >= 0) room.navigator = ClampToRoom(room, Lerp(room.leftLimit, room.rightLimit, position));
+    if (position >= 0) room.navigator = Lerp(room.leftLimit, room.rightLimit, position);
     cameraXPosition = ClampToRoom(room, room.navigator);  // a narrower window goes back to where the player looked
     MoveTo(cameraXPosition);
 }
