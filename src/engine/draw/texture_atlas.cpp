@@ -30,67 +30,41 @@ TextureAtlas::~TextureAtlas() {
     if (gl::EnsureContext()) glDeleteTextures(1, &cardTexture);
 }
 
-// Joins the place that a picture has left with the free places beside it.
-void TextureAtlas::FreeSlot(Slot slot) {
-    auto isBeside = [&](const Slot& neighbour) {
-        return neighbour.y == slot.y && (neighbour.x + neighbour.width == slot.x || slot.x + slot.width == neighbour.x);
-    };
-    for (;;) {
-        auto neighbour = std::ranges::find_if(freeSlots, isBeside);
-        if (neighbour == freeSlots.end()) break;
-        slot = {std::min(slot.x, neighbour->x), slot.y, slot.width + neighbour->width, slot.height};
-        freeSlots.erase(neighbour);
-    }
-    auto shelf = std::ranges::find(shelves, slot.y, &Shelf::y);
-    if (slot.x + slot.width < shelf->nextX) {
-        freeSlots.push_back(slot);
-        return;
-    }
-    shelf->nextX = slot.x;
-    // Empty shelves are joined, because a picture of another height may need the place.
-    auto joinNext = [&](auto lower) {
-        auto upper = lower + 1;
-        if (upper == shelves.end() || lower->nextX || upper->nextX) return;
-        lower->height += upper->height;
-        shelves.erase(upper);
-    };
-    joinNext(shelf);
-    if (shelf != shelves.begin()) joinNext(shelf - 1);
-}
-
-// Takes the narrowest place that a picture has left, else one on a shelf.
 std::optional<Vector2Int> TextureAtlas::TakePlace(int width, int height) {
     auto best = freeSlots.end();
     for (auto slot = freeSlots.begin(); slot != freeSlots.end(); ++slot) {
-        bool isBetter = best == freeSlots.end() || slot->width < best->width;
-        if (Fits(height, slot->height) && slot->width >= width && isBetter) best = slot;
+        bool fits = slot->width >= width && slot->height >= height && (IsShelf(*slot) || !IsMuchTooHigh(*slot, height));
+        auto size = [](const Slot& slot) { return std::pair(slot.width, slot.height); };
+        if (fits && (best == freeSlots.end() || size(*slot) < size(*best))) best = slot;
     }
-    if (best == freeSlots.end()) return TakePlaceOnShelf(width, height);
-    Vector2Int place{best->x, best->y};
-    best->x += width;
-    best->width -= width;
-    if (!best->width) freeSlots.erase(best);
-    return place;
+    if (best == freeSlots.end()) return {};
+    Slot slot = *best;
+    freeSlots.erase(best);
+    if (IsMuchTooHigh(slot, height)) {
+        freeSlots.push_back({slot.x, slot.y + height, slot.width, slot.height - height});
+        slot.height = height;
+    }
+    if (slot.width > width) freeSlots.push_back({slot.x + width, slot.y, slot.width - width, slot.height});
+    takenSlots.push_back({slot.x, slot.y, width, slot.height});
+    return Vector2Int(slot.x, slot.y);
 }
 
-// Takes the lowest shelf that isn't much too high, else a part of an empty one.
-std::optional<Vector2Int> TextureAtlas::TakePlaceOnShelf(int width, int height) {
-    auto best = shelves.end();
-    auto rank = [](const Shelf& shelf) { return std::pair(shelf.nextX == 0, shelf.height); };
-    for (auto shelf = shelves.begin(); shelf != shelves.end(); ++shelf) {
-        bool fits =
-            shelf->nextX ? Fits(height, shelf->height) && shelf->nextX + width <= kSide : height <= shelf->height;
-        if (fits && (best == shelves.end() || rank(*shelf) < rank(*best))) best = shelf;
+// Joins a place that a picture has left with the free ones beside it, and a free shelf with those below and above.
+void TextureAtlas::FreeSlot(Slot slot) {
+    auto touches = [&](const Slot& other) {
+        if (other.y == slot.y) return other.x + other.width == slot.x || slot.x + slot.width == other.x;
+        return IsShelf(slot) && IsShelf(other) && (other.y + other.height == slot.y || slot.y + slot.height == other.y);
+    };
+    for (auto other = freeSlots.begin(); (other = std::ranges::find_if(freeSlots, touches)) != freeSlots.end();) {
+        if (other->y == slot.y)
+            slot.width += other->width;
+        else
+            slot.height += other->height;
+        slot.x = std::min(slot.x, other->x);
+        slot.y = std::min(slot.y, other->y);
+        freeSlots.erase(other);
     }
-    if (best == shelves.end()) return {};
-    if (!Fits(height, best->height)) {
-        Shelf rest{best->y + height, best->height - height, 0};
-        best->height = height;
-        best = shelves.insert(best + 1, rest) - 1;
-    }
-    Vector2Int place{best->nextX, best->y};
-    best->nextX += width;
-    return place;
+    freeSlots.push_back(slot);
 }
 
 std::pair<TextureAtlas*, Rect> TextureAtlas::AddPicture(const GpuPicture& picture, int width, int height) {
@@ -112,7 +86,6 @@ std::pair<TextureAtlas*, Rect> TextureAtlas::AddPicture(const GpuPicture& pictur
         glTexSubImage2D(GL_TEXTURE_2D, i, place->x >> i, place->y >> i, level.width, level.height, GL_RGBA,
                         GL_UNSIGNED_BYTE, level.pixels);
     }
-    ++atlas->pictureCount;
     constexpr float kUnit = 1.f / kSide;
     return {atlas, {(place->x + kGap) * kUnit, (place->y + kGap) * kUnit, width * kUnit, height * kUnit}};
 }
@@ -120,10 +93,11 @@ std::pair<TextureAtlas*, Rect> TextureAtlas::AddPicture(const GpuPicture& pictur
 void TextureAtlas::RemovePicture(Rect part) {
     int x = int(std::lround(part.x * kSide)) - kGap;
     int y = int(std::lround(part.y * kSide)) - kGap;
-    auto shelf = std::ranges::find_if(shelves, [&](auto& shelf) { return shelf.y == y; });
-    FreeSlot({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
-    if (--pictureCount > 0) return;
+    auto slot = std::ranges::find_if(takenSlots, [&](auto& slot) { return slot.x == x && slot.y == y; });
+    FreeSlot(*slot);
+    takenSlots.erase(slot);
+    if (!takenSlots.empty()) return;
     // Keeps one empty atlas, behind the others, because making a new one takes longer than filling it.
-    if (std::ranges::stable_partition(AllAtlases(), [](auto& atlas) { return atlas->pictureCount > 0; }).size() > 1)
+    if (std::ranges::stable_partition(AllAtlases(), [](auto& atlas) { return !atlas->takenSlots.empty(); }).size() > 1)
         AllAtlases().pop_back();
 }

@@ -22,23 +22,18 @@ class TextureAtlas {
 
   private:
     static constexpr int kLevels = 3, kSide = 2048, kLargestPicture = 1024, kGap = 4;  // pixels
-    struct Shelf {
-        int y, height;
-        int nextX;  // where the next picture goes; 0 on an empty shelf
-    };
-    TextureAtlas();
-    // Return the lower left corner of a free place, which is taken from then on. Empty when there is none.
-    std::optional<Vector2Int> TakePlace(int width, int height);
-    std::optional<Vector2Int> TakePlaceOnShelf(int width, int height);
-    static bool Fits(int height, int slotHeight) { return slotHeight >= height && slotHeight <= height * 5 / 4 + 8; }
     struct Slot {
         int x, y, width, height;
     };
+    TextureAtlas();
+    // Returns the lower left corner of a free place, which is taken from then on. Empty when there is none.
+    std::optional<Vector2Int> TakePlace(int width, int height);
     void FreeSlot(Slot slot);
     static int Padded(int size) { return (size + 2 * kGap + 3) / 4 * 4; }
 
-    std::vector<Shelf> shelves{{0, kSide, 0}};  // from the lowest to the highest, without a gap
-    std::vector<Slot> freeSlots;                // places on the shelves that pictures have left
-    int pictureCount = 0;
+    // The pictures stand on shelves, those of about one height on each. A free shelf is divided as they need it.
+    static bool IsShelf(const Slot& slot) { return slot.width == kSide; }
+    static bool IsMuchTooHigh(const Slot& slot, int height) { return slot.height > height * 5 / 4 + 8; }
+    std::vector<Slot> takenSlots, freeSlots{{0, 0, kSide, kSide}};
     static std::vector<std::unique_ptr<TextureAtlas>>& AllAtlases();
 };
