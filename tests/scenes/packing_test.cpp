@@ -35,6 +35,18 @@ struct Packing : Visit {
                                          << ": there is " << (over ? over->Describe() : "nothing");
     }
 
+    // Packs the duck into the gift box, and lets it out again. It is still in the air.
+    static KTDraggableObject* LetDuckLeap() {
+        Touch(knob);
+        Wait(1.5f);
+        Put(floor + "Duck", box + "/Inside");
+        Wait(2);
+        Touch(knob);
+        auto* duck = FindThing("Duck");
+        WaitUntil([&] { return !duck->HaveASocketParent(); }, 2);
+        return duck;
+    }
+
     static void CarryToBedroom(const std::string& path) {
         Take(path);
         GoTo("Bedroom", Place("Bedroom").x);
@@ -116,18 +128,21 @@ TEST_F(Packing, AnInterruptedGiftBoxLosesNothing) {
     ExpectFree("Duck");
 }
 
-// The box sets the duck down while it still glides back to where the finger took it.
 TEST_F(Packing, WhatIsCaughtInItsLeapOutOfTheGiftBoxLands) {
-    Touch(knob);
-    Wait(1.5f);
-    Put(floor + "Duck", box + "/Inside");
-    Wait(2);
-    Touch(knob);
-    auto* duck = FindThing("Duck");
-    WaitUntil([&] { return !duck->HaveASocketParent(); }, 2);
+    auto* duck = LetDuckLeap();
     Touch(Tour::Middle(duck), 0.4f);
     Wait(1);
     EXPECT_NEAR(duck->Physics()->SupportBottom(), Place("Things/Back").y + 1.9f, 0.05f);
+}
+
+TEST_F(Packing, WhatIsCarriedOffInItsLeapOutOfTheGiftBoxStaysAway) {
+    auto* duck = LetDuckLeap();
+    Press(Tour::Middle(duck));
+    Move(Finger() + Vector2(-3, 0), 5);
+    float x = duck->WorldPosition().x;
+    Release();
+    Wait(1);
+    EXPECT_NEAR(duck->WorldPosition().x, x, 0.6f);
 }
 
 TEST_F(Packing, AGiftBoxTakesAlongWhatSinksIntoIt) {
