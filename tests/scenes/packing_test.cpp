@@ -145,17 +145,21 @@ TEST_F(Packing, WhatIsCarriedOffInItsLeapOutOfTheGiftBoxStaysAway) {
     EXPECT_NEAR(duck->WorldPosition().x, x, 0.6f);
 }
 
-TEST_F(Packing, AGiftBoxTakesAlongWhatSinksIntoIt) {
+TEST_F(Packing, ContainersTakeAlongWhatSinksIntoThem) {
+    auto carryAway = [](const std::string& container, const std::string& toy) {
+        Take(floor + toy);
+        CarryTo(container + "/Inside");
+        Release();
+        Press(Middle(container));
+        Move(Finger() + Vector2(-3, 0), 8);
+        Drop();
+        Wait(1);
+        return Distance(Place(container + "/Inside"), Place(container + "/Inside/" + toy));
+    };
     Touch(knob);
     Wait(1.5f);
-    Take(floor + "Duck");
-    CarryTo(box + "/Inside");
-    Release();
-    Press(Place(box) + Vector2(0, 0.2f));
-    Move(Finger() + Vector2(-3, 0), 8);
-    Drop();
-    Wait(1);
-    EXPECT_LT(Distance(Place(box + "/Inside"), Place(box + "/Inside/Duck")), 0.1f);
+    EXPECT_LT(carryAway(box, "Teddy"), 0.1f);
+    EXPECT_LT(carryAway(backpack, "Duck"), 1.2f) << "it lies lower, but not beside the bag";
 }
 
 TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
