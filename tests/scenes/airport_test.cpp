@@ -667,6 +667,19 @@ TEST_F(Airport, BothCarsHaveAPlaceInside) {
     EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
 }
 
+TEST_F(Airport, WhatFallsOverACarThatDrivesOffLands) {
+    OpenAll("Runway");
+    Put("Things/Floor/Bus driver", "Things/Airport bus/Seat");
+    Take("Things/Floor/Little plane");
+    CarryTo(Place("Things/Airport bus/Back seat") + Vector2(0, 2.5f));
+    Press(Middle("Things/Gate"), 1);
+    Release(1);
+    Wait(0.5f);  // the gate is nearly open
+    Release();
+    WaitUntilThere("Baggage/Things/Airport bus", 6);
+    EXPECT_TRUE(IsThere("Runway/Things/Floor/Little plane"));
+}
+
 TEST_F(Airport, ACarTakesNobodyAlongWhoHasLeft) {
     OpenAll("Baggage");
     Put("Things/Floor/Car driver", "Things/Luggage car/Seat");

@@ -35,6 +35,18 @@ struct Packing : Visit {
                                          << ": there is " << (over ? over->Describe() : "nothing");
     }
 
+    // Packs the duck into the gift box, and lets it out again. It is still in the air.
+    static KTDraggableObject* LetDuckLeap() {
+        Touch(knob);
+        Wait(1.5f);
+        Put(floor + "Duck", box + "/Inside");
+        Wait(2);
+        Touch(knob);
+        auto* duck = FindThing("Duck");
+        WaitUntil([&] { return !duck->HaveASocketParent(); }, 2);
+        return duck;
+    }
+
     static void CarryToBedroom(const std::string& path) {
         Take(path);
         GoTo("Bedroom", Place("Bedroom").x);
@@ -116,31 +128,38 @@ TEST_F(Packing, AnInterruptedGiftBoxLosesNothing) {
     ExpectFree("Duck");
 }
 
-// The box sets the duck down while it still glides back to where the finger took it.
 TEST_F(Packing, WhatIsCaughtInItsLeapOutOfTheGiftBoxLands) {
-    Touch(knob);
-    Wait(1.5f);
-    Put(floor + "Duck", box + "/Inside");
-    Wait(2);
-    Touch(knob);
-    auto* duck = FindThing("Duck");
-    WaitUntil([&] { return !duck->HaveASocketParent(); }, 2);
+    auto* duck = LetDuckLeap();
     Touch(Tour::Middle(duck), 0.4f);
     Wait(1);
     EXPECT_NEAR(duck->Physics()->SupportBottom(), Place("Things/Back").y + 1.9f, 0.05f);
 }
 
-TEST_F(Packing, AGiftBoxTakesAlongWhatSinksIntoIt) {
+TEST_F(Packing, WhatIsCarriedOffInItsLeapOutOfTheGiftBoxStaysAway) {
+    auto* duck = LetDuckLeap();
+    Press(Tour::Middle(duck));
+    Move(Finger() + Vector2(-3, 0), 5);
+    float x = duck->WorldPosition().x;
+    Release();
+    Wait(1);
+    EXPECT_NEAR(duck->WorldPosition().x, x, 0.6f);
+}
+
+TEST_F(Packing, ContainersTakeAlongWhatSinksIntoThem) {
+    auto carryAway = [](const std::string& container, const std::string& toy) {
+        Take(floor + toy);
+        CarryTo(container + "/Inside");
+        Release();
+        Press(Middle(container));
+        Move(Finger() + Vector2(-3, 0), 8);
+        Drop();
+        Wait(1);
+        return Distance(Place(container + "/Inside"), Place(container + "/Inside/" + toy));
+    };
     Touch(knob);
     Wait(1.5f);
-    Take(floor + "Duck");
-    CarryTo(box + "/Inside");
-    Release();
-    Press(Place(box) + Vector2(0, 0.2f));
-    Move(Finger() + Vector2(-3, 0), 8);
-    Drop();
-    Wait(1);
-    EXPECT_LT(Distance(Place(box + "/Inside"), Place(box + "/Inside/Duck")), 0.1f);
+    EXPECT_LT(carryAway(box, "Teddy"), 0.1f);
+    EXPECT_LT(carryAway(backpack, "Duck"), 1.2f) << "it lies lower, but not beside the bag";
 }
 
 TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {

@@ -184,9 +184,9 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> thing) {
     Packing::SetComponents(thing, false);
     PlaySoundHere(recieveSound);
 
-    Vector2 from = thing->WorldPosition(), above = Socket()->WorldPosition() + Vector2(0, 0.5f);
+    Vector2 from = thing->LocalPosition(), above(0, 0.5f);
     co_await Over(1 / speed, [=](float part) {
-        if (thing) thing->SetWorldPosition(Lerp(from, above, part));
+        if (thing) thing->SetLocalPosition(Lerp(from, above, part));
     });
     if (!thing) co_return;
     Fit fit = FitOf(thing, {width, height}, socketOffset);

@@ -107,7 +107,8 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> thing) {
     Packing::PutInFront(thing, this, 0);
     Vector2 to = thing->WorldPosition();
     co_await Over(0.5f, [=, this](float part) {
-        if (IsLeaving()) leaving->SetWorldPosition(Lerp(from, to, part) + Vector2(0, 1.5f * std::sin(part * kPi)));
+        if (!IsLeaving()) leaving = nullptr;  // a finger has caught it
+        if (leaving) leaving->SetWorldPosition(Lerp(from, to, part) + Vector2(0, 1.5f * std::sin(part * kPi)));
     });
     PutLeavingThingDown();
 }
