@@ -11,11 +11,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A command that runs beside the test and ends with it, even when the test crashes.
+// A command that runs beside the test and ends with it, even when the test crashes. It also notices when its terminal
+// closes if the tests were started with nohup.
 class Running {
   public:
     explicit Running(const std::string& command)
-        : output(popen(("echo $$; exec setpriv --pdeathsig TERM timeout -k 300 900 " + command).c_str(), "r")) {}
+        : output(popen(
+              ("echo $$; exec env --default-signal=HUP setpriv --pdeathsig TERM timeout -k 300 900 " + command).c_str(),
+              "r")) {}
     Running(const Running&) = delete;
     ~Running() {
         if (output) End();
