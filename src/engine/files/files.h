@@ -12,6 +12,6 @@ std::string ReadFileIfExists(const std::filesystem::path& file);
 // when it can't be written.
 bool ReplaceFile(const std::filesystem::path& file, std::string_view content);
 
-// Copies a file over another one, or throws a std::system_error. std::filesystem::copy_file ends the program if the disk
-// fails while it reads, even when it is given an error code: since GCC 14.
+// Copies a file over another one, or throws a std::system_error. Since GCC 14, std::filesystem::copy_file ends the
+// program if the disk fails while it reads, even when it is given an error code.
 void CopyFile(const std::filesystem::path& from, const std::filesystem::path& to);
