@@ -249,6 +249,7 @@ void AssetFile::KeepDamagedCopy() const {
         LogWarning(Name() + ": as it was it now lies in " + damagedCopy.string());
     } catch (const std::system_error& problem) {
         LogWarning(Name() + ": it can't be kept as it was: " + problem.what());
+        fs::remove(damagedCopy, error);  // a part of it would only fill the disk
     }
 }
 
