@@ -61,12 +61,10 @@ std::string ReadFileIfExists(const fs::path& file) {
 bool ReplaceFile(const fs::path& file, std::string_view content) {
     auto draft = file;
     draft += "." + std::to_string(getpid()) + ".new";  // sibling apps may write the same file at the same time
-    int handle = open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-    bool written = handle >= 0 && WriteAll(handle, content) && fsync(handle) == 0;
-    int problem = errno;
-    if (handle >= 0) close(handle);
-    if (written && std::rename(draft.c_str(), file.c_str()) == 0) return true;
-    LogError("can't write " + file.string() + ": " + std::strerror(written ? errno : problem));
+    OpenFile opened{open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644)};
+    bool isWritten = opened.handle >= 0 && WriteAll(opened.handle, content) && fsync(opened.handle) == 0;
+    if (isWritten && std::rename(draft.c_str(), file.c_str()) == 0) return true;
+    LogError("can't write " + file.string() + ": " + std::strerror(errno));
     unlink(draft.c_str());
     return false;
 }
