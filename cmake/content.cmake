@@ -7,7 +7,7 @@ set(PEOPLE ${CMAKE_SOURCE_DIR}/tools/people.py)
 function(add_layout tool name)
   set(layout ${CMAKE_SOURCE_DIR}/content/data/${name}.json)
   add_custom_command(OUTPUT ${layout} DEPENDS ${tool} ${ARGN} VERBATIM
-                     COMMAND sh -c "python3 '${tool}' layout >'${layout}.$$' && mv '${layout}.$$' '${layout}'")
+                     COMMAND sh -c "python3 \"$0\" layout >\"$1.$$\" && mv \"$1.$$\" \"$1\"" ${tool} ${layout})
   set_property(GLOBAL APPEND PROPERTY LAYOUTS ${layout})
 endfunction()
 file(GLOB PETS CONFIGURE_DEPENDS content/art/pets/*/*.svg)
