@@ -152,8 +152,7 @@ TEST_F(WindowTest, TouchesDuringLongWorkDoNotCount) {
 }
 
 TEST_F(WindowTest, KeysCountInOneFrameMinimizingPausesAndClosingQuits) {
-    SDL_Event key{};
-    key.type = SDL_KEYDOWN;
+    SDL_Event key{.key = {.type = SDL_KEYDOWN}};
     key.key.keysym.sym = SDLK_ESCAPE;
     SDL_PushEvent(&key);
     key.key.keysym.sym = SDLK_F12;
