@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/frame.h"
 #include "map/map_car.h"
 
 // Lets the red car come into the arrival room, as its button does. The way to the map opens there, too.

@@ -3,6 +3,7 @@
 #include <queue>
 #include <unordered_map>
 
+#include "engine/object/list.h"
 #include "engine/object/log.h"
 
 // A place on a map, and how far it is to its neighbours.

@@ -10,6 +10,7 @@
 #include "core/objects/character.h"
 #include "engine/scene/content.h"
 #include "player.h"
+#include "visit.h"
 
 namespace {
 

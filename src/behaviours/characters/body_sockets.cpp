@@ -5,6 +5,7 @@
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"
+#include "core/script.h"
 
 const BodySockets* BodyAround(const KTSocket* socket) {
     if (auto character = socket->Above<KTECharacterController>()) return &character->socketData;

@@ -11,6 +11,7 @@
 #include "core/game/audio_controller.h"
 #include "core/game/game_manager.h"
 #include "core/objects/pool.h"
+#include "core/script.h"
 
 DESCRIBE(KTECharacterController, bodyType, gender, visualData, socketData, addToMenu, forcedHidden);
 METHODS(KTECharacterController, ChangeToStanding, ChangeToSit, EnableBody, DisableBody, ForceUpdatePositions,

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/head_items.h"
+#include "core/script.h"
 #include "engine/particles/particle_system.h"
 
 // The look of a person: hair, face, and shampoo in the hair.

@@ -3,8 +3,8 @@
 #include "behaviours/characters/menu_guest.h"
 #include "core/basics/in_front.h"
 #include "core/objects/socket.h"
+#include "core/script.h"
 #include "engine/math/random.h"
-#include "engine/scene/frame.h"
 
 DESCRIBE(Figure);
 EVENTS(Figure, OnStateChanged, OnSit, OnSleep, OnStand, OnPointerDownEvent, OnPointerUpEvent, OnDoubleClickEvent,

@@ -4,6 +4,7 @@
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"
+#include "core/script.h"
 
 DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData);
 METHODS(KTECharacterMannequin, HideWig, ShowWig);

@@ -5,6 +5,7 @@
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/share_item.h"
+#include "core/script.h"
 
 DESCRIBE(MenuGuest);
 EVENTS(MenuGuest, OnBecameVisible, OnBecameInvisible, onManualAddToMenu);

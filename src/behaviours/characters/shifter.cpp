@@ -3,6 +3,7 @@
 #include "behaviours/characters/shifter_data_holder.h"
 #include "behaviours/sockets/socket_filters.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable,

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/preview.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 
 namespace {
 

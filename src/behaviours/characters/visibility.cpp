@@ -2,7 +2,7 @@
 
 #include "core/game/camera_bounds.h"
 #include "core/game/game_manager.h"
-#include "engine/scene/frame.h"
+#include "core/script.h"
 
 DESCRIBE(KTEVisibility, isVisibleStatus, width).NotSaved().NotInContent("code makes it");
 EVENTS(KTEVisibility, onVisibility, onDestroy);

@@ -2,8 +2,8 @@
 
 #include "behaviours/wearables/preview.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 #include "engine/object/unused_fields.h"
-#include "engine/scene/frame.h"
 
 DESCRIBE(KTEPetMannequin, bodyType, outfitState, socketData);
 DESCRIBE_WITH_UNUSED(KTEPetWearable, UNUSED_FIELD(KTSocketTag, type), folded, worn);

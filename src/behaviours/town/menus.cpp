@@ -1,5 +1,6 @@
 #include "behaviours/town/menus.h"
 
+#include "core/script.h"
 #include "engine/ui/canvas.h"
 
 KTUserInterface* FindOverlayCanvas() {

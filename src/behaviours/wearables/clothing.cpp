@@ -5,6 +5,7 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/preview.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 
 DESCRIBE(KTEClothing, babySize, adultSet, childSet, babySet, folded, forceGlovesBack, forceShoesBack);
 EVENTS(KTEClothing, onChangedState, onSit, onStand, onFolded, onSleep, onHanged);

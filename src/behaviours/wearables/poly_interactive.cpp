@@ -3,6 +3,7 @@
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/preview.h"
 #include "core/game/utilities.h"
+#include "core/script.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/preview.h"
 #include "core/basics/saving.h"
+#include "core/script.h"
 
 DESCRIBE(KTEShoes, shoesStates, behindClothing);
 EVENTS(KTEShoes, OnEquip, OnUnequip);

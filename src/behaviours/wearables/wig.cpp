@@ -1,4 +1,5 @@
 #include "behaviours/wearables/head_items.h"
+#include "core/script.h"
 
 DESCRIBE(KTEWig, headSprite, holdSprite, idleSprite, actAsHairExtension, goBehindHair, effect, resetColor)
     .ContentOnly({"resetColor"});

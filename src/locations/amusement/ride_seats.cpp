@@ -1,5 +1,6 @@
 #include <sstream>
 
+#include "core/script.h"
 #include "locations/amusement/riders.h"
 
 // The seats of the rides.

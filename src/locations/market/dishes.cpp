@@ -1,5 +1,5 @@
-#include "core/objects/response.h"
 #include "core/objects/spawners.h"
+#include "core/script.h"
 
 // The places for dishes in the restaurant.
 namespace {

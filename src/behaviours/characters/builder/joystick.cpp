@@ -1,6 +1,6 @@
 #include "behaviours/characters/builder/joystick.h"
 
-#include "engine/scene/frame.h"
+#include "core/script.h"
 
 DESCRIBE(KTJoystick, joystick, radius).NotSaved();
 EVENTS(KTJoystick, dragged);
