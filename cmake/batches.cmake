@@ -9,6 +9,9 @@ if(NOT EXISTS ${EDITED})
 endif()
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${EDITED})
 file(STRINGS ${EDITED} EDITED)
+if(EDITED)  # a precompiled header would hide a missing include, too
+  set_source_files_properties(${EDITED} PROPERTIES SKIP_PRECOMPILE_HEADERS ON)
+endif()
 
 # in_batches(RESULT ROOT MOST FILES …) sets RESULT to what to compile instead. ROOT must be one of the target's include folders.
 function(in_batches result root most)
