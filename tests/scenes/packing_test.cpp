@@ -110,6 +110,14 @@ TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
     }
 }
 
+TEST_F(Packing, WhatStandsOnAShutGiftBoxStillStandsThereTheNextDay) {
+    Put(floor + "Duck", box + "/Inside");
+    OpenAgain();
+    EXPECT_EQ(FindThing("Duck")->Sprites()->Scale(), Vector2(1, 1));
+    Put(box + "/Inside/Duck", OnFloor(8, 0.9f));
+    ExpectFree("Duck");
+}
+
 TEST_F(Packing, AnInterruptedGiftBoxLosesNothing) {
     Touch(knob);
     Wait(1.5f);

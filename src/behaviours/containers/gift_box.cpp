@@ -18,7 +18,9 @@ void KTEMallGiftBox::Start() {
     PutAtStart(anim);
     EnableClick(true);
     socket->Start();  // finds its things now
-    for (auto& kept : socket->DraggablesList()) PutBelowLid(kept);
+    // What stands on the lid can be touched, and stays there.
+    for (auto& kept : socket->DraggablesList())
+        if (!kept->Physics()->DraggableCollider()->Enabled()) PutBelowLid(kept);
 }
 
 bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* thing) { return Packing::IsRefused(thing); }
