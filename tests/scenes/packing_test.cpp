@@ -204,6 +204,23 @@ TEST_F(Packing, APresentIsUnwrappedInAHand) {
     EXPECT_TRUE(IsThere(held + "Gift") && !IsThere(held + "Paper"));
 }
 
+struct Bag : Visit {};
+
+TEST_F(Bag, ShowsEqualToysSideBySide) {
+    Open(R"({"use": "attic/Backpack"}, {"use": "SoftToy", "name": "Teddy", "at": [3, 0.5], "picture": "toys/teddy"},
+            {"use": "SoftToy", "name": "Other teddy", "at": [5, 0.5], "picture": "toys/teddy"})");
+    for (auto& teddy : {"Teddy", "Other teddy"}) {
+        Put(teddy, "Backpack/Inside");
+        Wait(1);
+    }
+    auto distance = [] { return Place("Backpack/Inside/Other teddy").x - Place("Backpack/Inside/Teddy").x; };
+    float atFirst = distance();
+    EXPECT_GT(std::abs(atFirst), 0.2f);
+    OpenAgain();
+    Wait(1);
+    EXPECT_NEAR(distance(), atFirst, 0.01f);
+}
+
 struct Plates : Visit {};
 
 TEST_F(Plates, APileIsCarriedWholeAndTakenApart) {

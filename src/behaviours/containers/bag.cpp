@@ -1,5 +1,7 @@
 #include "behaviours/containers/bag.h"
 
+#include <ranges>
+
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/gift_box.h"
 #include "behaviours/containers/stackable.h"
@@ -51,7 +53,8 @@ void KTEBag::Start() {
 }
 
 void KTEBag::PackSavedThings() {
-    for (auto& thing : std::vector(Socket()->DraggablesList())) HandleRecieve(nullptr, thing);
+    // The last one first: so equal ones step aside from those below them, as they did when they were packed.
+    for (auto& thing : std::views::reverse(std::vector(Socket()->DraggablesList()))) HandleRecieve(nullptr, thing);
 }
 
 void KTEBag::HandleRecieve(Object* sender, KTDraggableObject* thing) {
@@ -116,9 +119,9 @@ void Straighten(KTDraggableObject* thing) {
 // A thing that would hide an equal one lies beside it, but inside of the bag.
 void StepBesideOthers(KTDraggableObject& thing, const Bounds& bag) {
     Rectangle pictures = PicturesOf(&thing);
-    float x = thing.WorldPosition().x;
-    float leftmost = x + bag.Min().x - pictures.xMin();
-    float rightmost = x + bag.Max().x - pictures.xMax();
+    float x = thing.WorldPosition().x, scale = thing.Scale().x;
+    float leftmost = bag.Min().x + (x - pictures.xMin()) * scale;
+    float rightmost = bag.Max().x + (x - pictures.xMax()) * scale;
     thing.SetWorldPosition(FindPlaceOutsideOthers(thing, leftmost, rightmost));
 }
 
