@@ -391,6 +391,22 @@ TEST_F(Cinema, AFilmBringsItsCanAlong) {
     EXPECT_TRUE(IsSeen("Things/Projector/Beam"));
 }
 
+TEST_F(Cinema, OfAPileOnlyTheLowestCanGoesIntoTheProjector) {
+    Open("Projector room");
+    std::string container = "Things/Projector/Case/Container", lowest = "Film about a cake";
+    auto upper = At<KTEStackable>("Things/Film shelf/Upper board/Film about a dance");
+    Put(PathOf(lowest) + "/Lid/Blue lid", OnFloor(3));
+    for (auto& grip : {"", "/Film/Film"}) {
+        Put(PathOf(lowest), OnFloor(-2));
+        Put(upper->gameObject->Path(), Place(PathOf(lowest)) + Vector2(0, 0.3f));
+        ASSERT_TRUE(upper->IsMember());
+        Put(PathOf(lowest) + grip, container);
+        EXPECT_TRUE(IsThere(container + "/" + lowest)) << grip;
+        WaitUntilStill(upper->Draggable());
+        EXPECT_FALSE(upper->IsMember() || upper->Above<KTSocket>()) << upper->gameObject->Path();
+    }
+}
+
 TEST_F(Cinema, OpenCansArePiledUp) {
     Open("Projector room");
     std::string shelf = "Things/Film shelf/", pile = shelf + "Pile/Film about a dance";

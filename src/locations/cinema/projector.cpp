@@ -92,7 +92,11 @@ class KTCCinemaFilmSocket : public KTResponse {
     }
 
     static void SetInProjector(KTDraggableObject* can, bool isInside) {
-        if (auto pile = can->Get<KTEStackable>()) pile->canStack = !isInside;
+        if (auto pile = can->Get<KTEStackable>()) {
+            pile->canStack = !isInside;
+            if (isInside)  // only one has room
+                for (auto& above : pile->UnStack()) above->Draggable()->BeginDrop();
+        }
         auto* pictures = can->transform->Child(0);
         for (int i = 0; i < std::min(pictures->ChildCount(), 4); ++i) {
             bool isForInside = i % 2 == 1;
