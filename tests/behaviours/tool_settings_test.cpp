@@ -255,8 +255,9 @@ TEST_F(ToolSettings, APaperRackFillsFromAStockThatNeverEnds) {
 
 TEST_F(ToolSettings, ABagHasItsOwnSizeAlsoWhenItHangsAskew) {
     Open(R"({"use": "attic/Backpack", "at": [0, 1], "turn": 45, "KTEBag": {"width": 0, "height": 0}})");
-    EXPECT_FLOAT_EQ(At<KTEBag>("Backpack")->width, 1.2f);
-    EXPECT_FLOAT_EQ(At<KTEBag>("Backpack")->height, 1.1f);
+    Vector2 inside = At<BoxCollider2D>("Backpack/Inside")->Size();
+    EXPECT_FLOAT_EQ(At<KTEBag>("Backpack")->width, inside.x);
+    EXPECT_FLOAT_EQ(At<KTEBag>("Backpack")->height, inside.y);
 }
 
 TEST_F(ToolSettings, AClosedSuitcaseHoldsItsThingsAlsoBelowTheLid) {

@@ -407,6 +407,18 @@ TEST_F(Cinema, OfAPileOnlyTheLowestCanGoesIntoTheProjector) {
     }
 }
 
+TEST_F(Cinema, ACanThatIsGoneFromAPileDoesNotDisturbTheProjector) {
+    Open("Projector room");
+    std::string container = "Things/Projector/Case/Container", lowest = "Film about a dance";
+    auto upper = At("Things/Film shelf/Middle board/Film about a cake");
+    Put(PathOf(lowest), OnFloor(-2));
+    Put(upper->Path(), Place(PathOf(lowest)) + Vector2(0, 0.3f));
+    ASSERT_TRUE(upper->Get<KTEStackable>()->IsMember());
+    DestroyNow(upper);  // as when a town is read that has it elsewhere
+    Put(PathOf(lowest), container);
+    EXPECT_TRUE(IsThere(container + "/" + lowest));
+}
+
 TEST_F(Cinema, OpenCansArePiledUp) {
     Open("Projector room");
     std::string shelf = "Things/Film shelf/", pile = shelf + "Pile/Film about a dance";

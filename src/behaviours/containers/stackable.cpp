@@ -184,6 +184,7 @@ List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* onlyThis) {
         return {onlyThis};
     }
     Ref lowest = GetFirstMember();
+    std::erase(lowest->stack, nullptr);  // things that were destroyed
     auto leaving = lowest->stack;
     for (auto& member : leaving)
         if (member) member->Leave();
