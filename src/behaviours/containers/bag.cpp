@@ -53,7 +53,7 @@ void KTEBag::Start() {
 }
 
 void KTEBag::PackSavedThings() {
-    // The last one first: so equal ones step aside from those below them, as they did when they were packed.
+    // The last one first: so the first of equal toys lies in the middle again, and the others beside it.
     for (auto& thing : std::views::reverse(std::vector(Socket()->DraggablesList()))) HandleRecieve(nullptr, thing);
 }
 

@@ -186,8 +186,7 @@ List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* onlyThis) {
     Ref lowest = GetFirstMember();
     std::erase(lowest->stack, nullptr);  // things that were destroyed
     auto leaving = lowest->stack;
-    for (auto& member : leaving)
-        if (member) member->Leave();
+    for (auto& member : leaving) member->Leave();
     if (!leaving.empty()) lowest->OnUnstackParent(lowest);
     return leaving;
 }
