@@ -54,7 +54,7 @@ void KTEBag::Start() {
 
 void KTEBag::PackSavedThings() {
     // The last one first: so the first of equal toys lies in the middle again, and the others beside it.
-    for (auto& thing : std::views::reverse(std::vector(Socket()->DraggablesList()))) HandleRecieve(nullptr, thing);
+    for (auto& thing : std::views::reverse(Socket()->DraggablesList())) HandleRecieve(nullptr, thing);
 }
 
 void KTEBag::HandleRecieve(Object* sender, KTDraggableObject* thing) {

@@ -221,7 +221,6 @@ void KTEStackable::OnDisable() {
 void KTEStackable::HandleReturned() {
     if (stackParent) LeaveParent();
     for (auto& member : UnStack()) {
-        if (!member) continue;
         if (unstackWhenDestroyed)
             member->DestroyMe();
         else
